@@ -2,25 +2,24 @@ import { defineConfig } from '@playwright/test'
 import { executablePath } from './tests/chromium.ts'
 import type { PhoneOptions } from './tests/app.ts'
 
+/** A quarter of this machine's speed, and replies that take 0.2 to 1.5 s and overtake each other. */
+const isSlow = !!process.env.SLOW
+
 /** A phone with the built app, so run `vite build` first. */
 export default defineConfig<PhoneOptions>({
   testDir: 'tests',
   testMatch: '*.test.ts',
   fullyParallel: true,
   workers: 4,
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  timeout: isSlow ? 240_000 : 60_000,
+  expect: { timeout: isSlow ? 30_000 : 10_000 },
   // Replies can be slow on a busy machine.
   retries: 1,
   reporter: [['list'], ['./tests/requests.ts']],
-  // Some journeys are repeated on a phone that loses the first reply to every change. `LIFT=1` runs all tests like that,
-  // except those tagged @online, which count requests or read replies.
-  projects: process.env.LIFT
-    ? [{ name: 'in a lift', grepInvert: /@online/, use: { losesReplies: true } }]
-    : [{ name: 'phone' }, { name: 'in a lift', grep: /@lift/, use: { losesReplies: true } }],
   use: {
     // A missing button fails here, not only at the end of the test's time.
     actionTimeout: 30_000,
+    isSlow,
     viewport: { width: 390, height: 844 },
     isMobile: true,
     hasTouch: true,

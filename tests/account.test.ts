@@ -63,7 +63,7 @@ async function registeredFirm(page: Page): Promise<string> {
   return (await reply.json()).data.at(-1).name
 }
 
-test('a forgotten password can be reset; both inputs must match', { tag: '@online' }, async ({ page, lastCode }) => {
+test('a forgotten password can be reset; both inputs must match', async ({ page, lastCode }) => {
   const resets = posted(page, 'Api/user/edit')
   await signIn(page, 'engineer')
   const phone = await page.evaluate(() => JSON.parse(localStorage.userInfo).phone as string)

@@ -9,7 +9,7 @@ import type { Stored } from '../server/store/table'
 import type { TableDefinition, World } from '../server/store/world'
 import type { HostConsole } from '../src/host'
 import type { PageName, ParamsOf } from '../src/kit/pages'
-import { losingReplies } from './lift'
+import { slowDown, slowReply } from './connection'
 import { noteRequests } from './requests'
 
 declare global {
@@ -135,12 +135,16 @@ export async function drag(page: Page, from: [number, number], to: [number, numb
 }
 
 /** Starts the built app with a new sample back-end. */
-export function startServer(options: AppOptions = {}, losesReplies = false) {
+export function startServer(options: AppOptions = {}, isSlow = false) {
   /** The text messages that it has sent. */
   const sms: string[] = []
   const app = createApp({ sendSms: (_, text) => sms.push(text), ...options })
   app.get('*', servePages('dist'))
-  const { fetch, attachment } = noteRequests(losesReplies ? losingReplies(app.fetch) : app.fetch)
+  const { fetch, attachment } = noteRequests(async (request, ...rest) => {
+    const response = await app.fetch(request, ...rest)
+    if (isSlow && request.url.includes('/Api/')) await slowReply()
+    return response
+  })
   const server = createServer(getRequestListener(fetch)).listen(0)
   return {
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
@@ -158,8 +162,8 @@ export function startServer(options: AppOptions = {}, losesReplies = false) {
 export interface PhoneOptions {
   /** The account that the `app` fixture signs in with. */
   account: string
-  /** Whether the first reply to every change is lost. */
-  losesReplies: boolean
+  /** Whether the phone and its connection are slow. */
+  isSlow: boolean
 }
 
 /**
@@ -175,16 +179,20 @@ export const test = base.extend<
     signedIn: (account: string) => Promise<Page>
   }
 >({
-  losesReplies: [false, { option: true }],
+  isSlow: [false, { option: true }],
   serverOptions: {},
-  server: async ({ serverOptions, losesReplies }, use, testInfo) => {
-    const server = startServer(serverOptions, losesReplies)
+  server: async ({ serverOptions, isSlow }, use, testInfo) => {
+    const server = startServer(serverOptions, isSlow)
     await use(server)
     server.stop()
     await testInfo.attach(...(await server.requests()))
   },
   baseURL: ({ server }, use) => use(server.url),
   account: ['admin', { option: true }],
+  page: async ({ page, isSlow }, use) => {
+    if (isSlow) await slowDown(page)
+    await use(page)
+  },
   app: async ({ page, account }, use) => {
     await signIn(page, account)
     await use(page)

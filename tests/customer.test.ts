@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, openWin, test, window } from './app.ts'
+import { loseRequest, NO_REPLY } from './connection.ts'
 
 /** Finds a customer in the list by the name in one of its rows, and opens it. */
 async function openCustomer(page: Page, row: number) {
@@ -48,9 +49,9 @@ test.describe('a sales user', () => {
     await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
     await page.goBack()
     await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
-    await context.route('**/Api/customer/edit', (route) => route.abort(), { times: 1 })
+    await loseRequest(context, 'Api/customer/edit')
     await customer.getByRole('button', { name: '提交' }).click()
-    await expect(page.getByRole('status')).toContainText('网络')
+    await expect(page.getByRole('status')).toHaveText(NO_REPLY)
     await expect(survey).toHaveValue(typed)
 
     const saved = page.waitForRequest('**/Api/customer/edit')

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, openWin, test, window } from './app.ts'
+import { answerRepeat, loseRequest, NO_REPLY } from './connection.ts'
 
 /** Opens a demand from its customer, and returns its title. */
 async function openDemand(page: Page, state: string) {
@@ -69,10 +70,11 @@ test('a step that failed to save keeps its input, and is not closed by mistake',
   await form.getByRole('textbox').fill('首批已出货')
   await page.goBack()
   await page.getByRole('alertdialog', { name: '确认离开吗？' }).getByRole('button', { name: '取消' }).click()
-  await context.route('**/addDemandFollowUpRecord', (route) => route.abort(), { times: 1 })
+  await loseRequest(context, 'addDemandFollowUpRecord')
   await form.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByRole('status')).toHaveText('网络中断，操作没有成功，请重试')
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
   await expect(form.getByRole('textbox')).toHaveValue('首批已出货')
   await form.getByRole('button', { name: '提交' }).click()
+  await answerRepeat(page, '再次提交')
   await expect(window(page, 'need_detail_win').getByText('首批已出货')).toBeVisible()
 })

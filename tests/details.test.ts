@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { demands } from '../server/data/demand'
 import { same } from '../src/shared/codes'
 import { expect, openWin, posted, rows, signIn, test, window } from './app.ts'
+import { answerRepeat, loseRequest, NO_REPLY } from './connection.ts'
 
 const DEMAND = '1002'
 const BUG = '1005'
@@ -182,9 +183,9 @@ test('an unsent comment and its file stay with their record', async ({ app: page
   await expect(record.getByLabel('删除温升(二).csv')).toBeVisible()
   await record.getByLabel('讨论内容').fill('数据在这里 <img src=x onerror=alert(1)>')
 
-  await context.route('**/Api/comment/save', (route) => route.abort(), { times: 1 })
+  await loseRequest(context, 'Api/comment/save')
   await record.getByRole('button', { name: '发送' }).click()
-  await expect(page.getByRole('status')).toHaveText('网络中断，操作没有成功，请重试')
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
   await page.goBack()
   await expect(record).toHaveCount(0)
 
@@ -196,6 +197,7 @@ test('an unsent comment and its file stay with their record', async ({ app: page
   await record.getByRole('tab', { name: '讨论' }).click()
   await expect(record.getByLabel('删除温升(二).csv')).toBeVisible()
   await record.getByRole('button', { name: '发送' }).click()
+  await answerRepeat(page, '再次提交')
   const comment = record.getByRole('listitem').filter({ hasText: '数据在这里 <img src=x onerror=alert(1)>' })
   await expect(comment).toBeInViewport()
   await expect(comment).toContainText('我自己')

@@ -1,7 +1,7 @@
 import { projects } from '../server/data/project'
 import { tasks } from '../server/data/task'
-import { choose, expect, openWin, test, window } from './app.ts'
-import { loseReply } from './lift.ts'
+import { choose, expect, openWin, rows, test, window } from './app.ts'
+import { answerRepeat, loseReply, NO_REPLY } from './connection.ts'
 
 const save = { name: '确定' }
 
@@ -69,27 +69,27 @@ test('input survives a cancelled picker, the back key, a reload and a lost conne
   await open()
   await title.fill(typed)
   await choose(form.getByRole('button', { name: '严重程度' }), '严重')
-  const underWay = page.getByText('正在确认结果')
-  await context.route(/Api\/bugList\/(save|queryList)/, (route) => route.abort())
-  await form.getByRole('button', save).click()
-  await expect(underWay).toBeVisible()
 
-  // The user does not wait until the network is back, and continues later with the same input.
-  await page.getByRole('button', { name: '不再等待' }).click()
-  await expect(page.getByRole('status')).toContainText('可能已经成功')
-  await page.goBack()
-  await expect(form).toHaveCount(0)
-  await context.unrouteAll()
-  await open()
-  await expect(title).toHaveValue(typed)
-
-  // This time the record is stored, and only the reply is lost.
+  // The record is stored, but the reply is lost. The user looks at the list and finds it there.
   await loseReply(context, 'Api/bugList/save')
   const saved = page.waitForRequest('**/Api/bugList/save')
   await form.getByRole('button', save).click()
   expect((await saved).postDataJSON()).toEqual({ bugTitle: typed, severity: '100500020003', bizAttachmentVoList: [] })
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  await page.goBack()
   await expect(form).toHaveCount(0)
-  await expect(page.getByText(typed)).toBeVisible()
+  await expect(rows(page).filter({ hasText: typed })).toHaveCount(1)
+
+  // The input is still there, and is not stored twice.
+  await open()
+  await page.getByRole('button', { name: '恢复' }).click()
+  await expect(title).toHaveValue(typed)
+  await form.getByRole('button', save).click()
+  await answerRepeat(page, '已经保存')
+  await expect(form).toHaveCount(0)
+  await expect(rows(page).filter({ hasText: typed })).toHaveCount(1)
+  await open()
+  await expect(title).toHaveValue('')
 })
 
 test('unsaved input of every kind survives a reload, and stays with its record', async ({ app: page, server }) => {

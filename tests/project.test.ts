@@ -1,7 +1,7 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test'
 import { projects } from '../server/data/project'
 import { choose, expect, field, openWin, test, window } from './app.ts'
-import { loseReply } from './lift.ts'
+import { loseReply, NO_REPLY } from './connection.ts'
 
 const NAME = '批量不启动'
 const COMPLAINTS = 5
@@ -190,7 +190,9 @@ test('a project is created, started, worked on, approved and archived', async ({
   await answer(page, '取消')
   await loseReply(page.context(), 'point/approvalWithFormData')
   await point.getByRole('button', { name: '同意' }).click()
-  await expect(point).toHaveCount(0)
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  await expect(page.getByRole('status')).toHaveText('填写的内容已保存')
+  await point.getByRole('button', { name: '返回' }).click()
   // A second decision is refused, and the corrected value stays in the form.
   await detail.getByRole('button', { name: /原因确认/ }).click()
   await point.getByRole('textbox', { name: '根本原因' }).fill('软启动电容漏电')

@@ -1,6 +1,6 @@
 import { projects } from '../server/data/project'
 import { choose, expect, filterBy, openWin, rows, test, window } from './app.ts'
-import { loseReply } from './lift.ts'
+import { loseReply } from './connection.ts'
 
 test.use({ account: 'sales' })
 

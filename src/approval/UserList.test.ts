@@ -3,7 +3,7 @@ import { afterEach, expect, test } from 'vitest'
 import { computed, createApp, defineComponent, h, nextTick, shallowRef } from 'vue'
 import { providePage } from '@/host/hostPage'
 import { endPage, sendEvent, startPage } from '@/host/openPages'
-import { windows } from '@/host/windows'
+import { openWin, windows } from '@/host/windows'
 import type { Choice } from '@/business/pickers/choices'
 import type { Page } from '@/kit/page'
 import { nodeUsers, type NodeParam } from './pickers'
@@ -22,6 +22,7 @@ afterEach(() => {
 
 /** Renders a node's users as in the launch form. `given` is the node as it comes from the server. */
 function show(node: FlowNode, userList: FlowUser[], details = false) {
+  openWin('approval_add_win')
   const hostPage = startPage({
     winName: 'approval_add_win',
     frameName: 'approval_add_frm',
@@ -109,7 +110,7 @@ test('from its second opening on, the picker starts with the chosen users, and i
     ['赵六', '钱七'],
     [8, 9],
   ])
-  windows.length = 0
+  windows.pop()
   tap('添加审批人')
   expect(pickerParams()).toMatchObject({ isFrist: false, selectedUserIds: [8, 9] })
   tap('移除赵六')
@@ -181,6 +182,7 @@ test('the picker marks locked users and returns the others', async () => {
     const marked = picker.chosen!(param, [])
     await Promise.all([picker.answer(param, [...marked, ...more], {} as Page<NodeParam>), nextTick()])
     await nextTick()
+    windows.pop()
     return marked.map(({ text }) => text)
   }
   expect(await choose()).toEqual(['孙八'])

@@ -4,7 +4,7 @@ import { createApp, defineComponent, h } from 'vue'
 import { toastText } from '@/host/dialogs'
 import { providePage } from '@/host/hostPage'
 import { endPage, startPage } from '@/host/openPages'
-import { windows } from '@/host/windows'
+import { openWin, windows } from '@/host/windows'
 import { usePage } from '@/kit/page'
 import { setPrefs } from '@/kit/prefs'
 import { APPROVAL_ACTION, APPROVER, DECISION } from '@/shared/approvals'
@@ -111,6 +111,7 @@ afterEach(() => close())
 
 /** Opens the approval as its page does, without a view. */
 async function open() {
+  openWin('approval_detail_win')
   const hostPage = startPage({
     winName: 'approval_detail_win',
     frameName: 'approval_detail_frm',
@@ -147,7 +148,8 @@ const enter = ({ form }: Open, key: string, value: string) =>
 /** Taps the button of a decision, and enters an opinion if the page asks for it. */
 async function act(approval: Open, action: typeof agree | typeof refuse) {
   await approval.handleFns(action)
-  if (windows.pop()?.page !== 'approval_discuss_win') return toastText.value
+  if (windows.at(-1)!.page !== 'approval_discuss_win') return toastText.value
+  windows.pop()
   await approval.handleFn(action)
   return ended.mock.lastCall![0]
 }
@@ -260,7 +262,9 @@ test.each<[operation: string, isSent: string[]]>([
   replies[operation] = () => new Error('系统异常')
   requests = []
   expect(await act(approval, agree)).toBe('refused')
-  expect(requests.map(([sent]) => sent)).toEqual(['getApprovalDetails', ...isSent, operation, 'getApprovalDetails'])
+  // After the refusal, the page loads again, and the action finds out whether the approval is decided.
+  const loads = ['getApprovalDetails', 'getApprovalDetails']
+  expect(requests.map(([sent]) => sent)).toEqual(['getApprovalDetails', ...isSent, operation, ...loads])
 
   replies[operation] = replies.flowAgree = () => {
     othersEndNode()
@@ -275,10 +279,10 @@ test('an approval cannot be decided before the user has seen all of it', async (
   const approval = await open()
   enter(approval, 'note', '急')
   await approval.handleFns(refuse)
-  expect([approval.shown.value!.missing, windows.length]).toEqual([['who'], 0])
+  expect([approval.shown.value!.missing, windows.length]).toEqual([['who'], 1])
   replies.queryFieldConf = () => []
   await approval.handleFns(refuse)
-  expect([approval.shown.value!.missing, windows.length]).toEqual([[], 0])
+  expect([approval.shown.value!.missing, windows.length]).toEqual([[], 1])
   expect(await act(approval, refuse)).toBe('done')
 })
 

@@ -16,8 +16,7 @@ const stored = new WeakMap<Draft, Kept>()
 export function storedOpinion(page: Pick<Page, 'save' | 'ajaxPostJson'>, draft: Draft) {
   async function takeBack() {
     const kept = stored.get(draft)
-    if (kept?.id)
-      await page.ajaxPostJson('Api/comment/deleteComment', { id: kept.id }, { busy: true, known: kept.comment })
+    if (kept?.id) await page.ajaxPostJson('Api/comment/deleteComment', { id: kept.id }, { busy: true })
     stored.delete(draft)
   }
 

@@ -1,6 +1,7 @@
 import { ref, shallowRef, type Ref } from 'vue'
 import { toast } from '@/host/dialogs'
 import { onReconnect } from '@/host/network'
+import { onOutdated, trackChanges } from '@/kit/changes'
 import { trackNewest } from '@/kit/once'
 import { Refusal } from '@/kit/requests'
 
@@ -13,14 +14,27 @@ export interface Loaded<T> {
   load: () => Promise<void>
 }
 
+interface Options<T> {
+  /** Takes over new content just before it is shown. Outdated replies never get here. */
+  accept?: (content: T) => void
+  /** Whether the page holds unsaved input, which stays if the server refuses to return the record again. */
+  holdsInput?: () => boolean
+  /** Whether the content belongs to something that is not stored yet, so that there is nothing to load again. */
+  isNew?: () => boolean
+}
+
 /**
  * Loads the content of a page. `ask` returns `undefined` on failure, after notifying the user; the current content
- * stays. Outdated replies are ignored. A page without content loads again when the network returns.
+ * stays. Replies that are outdated, or that were requested before a change, are ignored. The page loads again when the
+ * network returns after a failure, and when a change may have been stored without a reply.
  *
  * If the server refuses to return the record again, because it was deleted or handed over to a colleague, the reason
  * replaces the content, unless it `holdsInput`.
  */
-export function useLoaded<T>(ask: () => Promise<T | undefined>, holdsInput = () => false) {
+export function useLoaded<T>(
+  ask: () => Promise<T | undefined>,
+  { accept, holdsInput = () => false, isNew = () => false }: Options<T> = {},
+) {
   const data = shallowRef<T>()
   const loading = ref(false)
   const refusal = ref('')
@@ -29,6 +43,8 @@ export function useLoaded<T>(ask: () => Promise<T | undefined>, holdsInput = () 
 
   async function load() {
     const isNewest = newest()
+    const isChanged = trackChanges()
+    const shown = data.value
     loading.value = true
     let refused = ''
     const answer = await ask().catch((error) => {
@@ -38,8 +54,12 @@ export function useLoaded<T>(ask: () => Promise<T | undefined>, holdsInput = () 
       return undefined
     })
     if (!isNewest()) return
-    if (answer !== undefined) data.value = answer
-    else if (refused && !holdsInput()) data.value = undefined
+    // The reply may show the state before a change that the page already shows.
+    if (answer !== undefined && (isChanged() || data.value !== shown)) return load()
+    if (answer !== undefined) {
+      accept?.(answer)
+      data.value = answer
+    } else if (refused && !holdsInput()) data.value = undefined
     else if (refused) toast(refused)
     refusal.value = refused
     hasFailed = answer === undefined && !refused
@@ -48,6 +68,9 @@ export function useLoaded<T>(ask: () => Promise<T | undefined>, holdsInput = () 
   // Content that is already shown stays, because a form may contain unsaved input.
   onReconnect(() => {
     if (hasFailed && data.value === undefined) load()
+  })
+  onOutdated(() => {
+    if (!isNew()) load()
   })
 
   return { data, loading, refusal, load }

@@ -4,7 +4,7 @@ import { createApp, h, nextTick, shallowRef, unref, type ShallowRef } from 'vue'
 import { dialogs } from '@/host/dialogs'
 import { providePage } from '@/host/hostPage'
 import { startPage } from '@/host/openPages'
-import { windows } from '@/host/windows'
+import { openWin, windows } from '@/host/windows'
 import { answerField } from '@/kit/answers'
 import { setPrefs } from '@/kit/prefs'
 import { MASK } from '@/shared/masks'
@@ -20,6 +20,7 @@ const opener = startPage({ winName: 'form', frameName: '', page: 'form', pagePar
 
 /** Renders a form with these fields. */
 function open(given: Field[] | ShallowRef<Field[]>, start: Values = {}) {
+  openWin('form')
   const values = shallowRef(start)
   const committed: string[] = []
   const element = document.body.appendChild(document.createElement('div'))
@@ -217,6 +218,7 @@ test('an option with the key 0 can be chosen', async () => {
     row(label).querySelector('button')!.click()
     await nextTick()
     const { refsId } = windows.at(-1)!.pageParam as { refsId: string }
+    windows.pop()
     answerField({ winName: 'form' }, refsId, 'updateValSearch', options[0])
   }
   expect(values.value).toEqual({ option: 0, relation: { id: 0, text: '无铅' } })
@@ -228,7 +230,7 @@ test('a field offers nothing while the module of its choices is switched off, bu
   const offered = async () => {
     row('客户').querySelector('button')!.click()
     await nextTick()
-    return (windows.at(-1)!.pageParam as { options: unknown[] }).options.length
+    return (windows.pop()!.pageParam as { options: unknown[] }).options.length
   }
   setPrefs('menuAuthority', [CUSTOMERS])
   expect(await offered()).toBe(2)

@@ -51,6 +51,30 @@ export function mergeForms(
   return result
 }
 
+interface FormVersions {
+  before: Values
+  theirs: Values
+  mine: Values
+}
+
+/**
+ * Prepares a merge after this user's changes may have been stored without a reply: values that the form itself has sent
+ * (`attempts`) are no other user's changes, even if the server has trimmed them.
+ */
+export function withSent(fields: Field[], attempts: Values[], { before, theirs, mine }: FormVersions) {
+  const [old, now] = [{ ...before }, { ...mine }]
+  for (const field of flatFields(fields))
+    for (const sent of attempts) {
+      const { key } = field
+      if (!isSameValue(trimmed(sent[key]), trimmed(theirs[key]), field)) continue
+      old[key] = theirs[key]
+      if (isSameValue(mine[key], sent[key], field)) now[key] = theirs[key]
+    }
+  return [old, theirs, now] as const
+}
+
+const trimmed = (value: unknown) => (typeof value === 'string' ? value.trim() : value)
+
 function mergeValue(
   field: Field | undefined,
   before: unknown,

@@ -1,7 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import { useList } from '@/business/list/listFrame'
 import { TABLE_DROPS, type AjaxResult, type Drops, type Terms } from '@/business/list/pagedList'
-import { PAGE_SIZE } from '@/kit/config'
 import type { Page } from '@/kit/page'
 import { FILES } from '@/shared/modules'
 import { same } from '@/shared/codes'
@@ -22,17 +21,18 @@ const DROPS: Drops = { ...TABLE_DROPS, filter: ['search'], kind: ['search'], ren
  * The files of a folder, an order or a project. `folderTerms` identifies it for the server, and includes
  * the filter.
  */
-export function useFiles(page: Page, folderTerms: (filter: Terms['filter']) => object, rows = PAGE_SIZE) {
+export function useFiles(page: Page, folderTerms: (filter: Terms['filter']) => object, rows?: number) {
   const order = shallowRef({})
   const list = useList<ResourceInfo>(
     page,
     () => FILES,
-    async (number, { filter, search }) => {
-      const query = { page: number, rows, ...folderTerms(filter), ...order.value, ...(search && { showName: search }) }
+    async (paging, { filter, search }) => {
+      const query = { ...paging, ...folderTerms(filter), ...order.value, ...(search && { showName: search }) }
       const reply = await page.ajaxPostJson<AjaxResult<ResourceInfo>>('Api/resourceInfo/queryAllList', query)
       return reply && (reply.data ?? {})
     },
     DROPS,
+    rows,
   )
   list.ask('refresh')
   page.listen('updateCurrentFileList', list.refresh)

@@ -1,5 +1,5 @@
 /** The followed records from `Api/workBench/queryPage`, and the content of their cards. */
-import { pagedList, type AjaxResult, type ListRow } from '@/business/list/pagedList'
+import { pagedList, TABLE_DROPS, type AjaxResult, type ListRow } from '@/business/list/pagedList'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { entryOf, type Code, type WorkflowId } from '@/shared/codes'
@@ -69,14 +69,17 @@ export function statusLines({ workflowDetailVo, customerService, bizTechnicalSup
   return state ? [state] : []
 }
 
-export const followedList = ({ ajaxPostJson }: Page, size: number) =>
-  pagedList(async (page) => {
-    const query = { page, rows: size }
-    const reply = await ajaxPostJson<AjaxResult<AttentionItem>>('Api/workBench/queryPage', query, { plain: true })
-    // Records of different kinds can have the same id.
-    const list = reply?.data?.list?.map((item) => ({ id: `${item.type ?? ''} ${item.id}`, item }))
-    return reply && { ...reply.data, list }
-  })
+export const followedList = ({ ajaxPostJson }: Page, rows: number) =>
+  pagedList(
+    async (paging) => {
+      const reply = await ajaxPostJson<AjaxResult<AttentionItem>>('Api/workBench/queryPage', paging, { plain: true })
+      // Records of different kinds can have the same id.
+      const list = reply?.data?.list?.map((item) => ({ id: `${item.type ?? ''} ${item.id}`, item }))
+      return reply && { ...reply.data, list }
+    },
+    TABLE_DROPS,
+    rows,
+  )
 
 /** Asks the server whether the user may still see the record, because they may have lost the right. */
 export function openFollowed(page: Page, item: AttentionItem) {

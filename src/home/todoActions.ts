@@ -116,9 +116,7 @@ export function todoActions(
     if (!pointNeedsForm(todo)) {
       if (!(await page.confirmed({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
       const path = `Api/workflow/link/node/point/${agrees ? 'approval' : 'reject'}`
-      const reply = await page.saving(
-        page.ajaxPostForm(path, { pointId: businessId }, { unnamed: true, known: { id: workflowId } }),
-      )
+      const reply = await page.saving(page.ajaxPostForm(path, { pointId: businessId }, { unnamed: true }))
       if (reply) {
         page.toast(reply.msg)
         drop(todo)

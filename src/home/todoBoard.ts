@@ -95,7 +95,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
     reading = (workflowId ? readProject : readAll)(newest())
   }
 
-  const list = pagedList<Todo>(async (number, { kind }) => {
+  const list = pagedList<Todo>(async ({ page: number }, { kind }) => {
     await reading
     if (!all) return
     const found = kind ? all.filter(COUNTERS[kind - 1].holds) : all.slice(0, MOST)

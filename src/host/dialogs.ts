@@ -34,12 +34,13 @@ export const cancelDialogs = () => [...dialogs].forEach((dialog) => dialog.answe
 
 /**
  * The dialogs of a page. They close with it; the promise of a closed page's dialog never resolves, so its code does not
- * continue.
+ * continue. If the page may not ask, because the user has moved on to another window, its dialogs count as cancelled.
  */
-export function pageDialogs(page: Pick<OpenPage, 'ended' | 'onEnd'>) {
+export function pageDialogs(page: Pick<OpenPage, 'ended' | 'onEnd'>, mayAsk = () => true) {
   const ask = (kind: Dialog['kind'], question: DialogContent, buttons: readonly string[]) =>
     new Promise<{ button?: string; text?: string }>((resolve) => {
       if (page.ended) return
+      if (!mayAsk()) return resolve({})
       const dialog: Dialog = {
         id: ++count,
         kind,
@@ -91,26 +92,4 @@ export function toast(text = '', duration = 2000) {
   toastEnd = setTimeout(() => {
     toastText.value = ''
   }, duration)
-}
-
-/** A notice with a button, shown while something is under way. */
-interface Waiting {
-  text: string
-  button: string
-  stop: () => void
-}
-export const waiting = shallowReactive<Waiting[]>([])
-
-/** Most waits end sooner, and a short flash would be irritating. */
-const WAITING_DELAY = 700
-
-/** Shows the notice until the returned function is called. */
-export function showWaiting(text: string, button: string, stop: () => void) {
-  const notice = { text, button, stop }
-  const timer = setTimeout(() => waiting.push(notice), WAITING_DELAY)
-  return () => {
-    clearTimeout(timer)
-    const index = waiting.indexOf(notice)
-    if (index >= 0) waiting.splice(index, 1)
-  }
 }

@@ -9,6 +9,8 @@ import {
   closeWin,
   goBack,
   blockBack,
+  findWindow,
+  isInFront,
   leaveFrame,
   openFrame,
   openWin,
@@ -29,6 +31,9 @@ export function useHostPage<P = Record<string, never>>() {
   const page = inject(pageKey)
   if (!page) throw new Error('useHostPage must be called in the setup of a page')
   const { winName, frameName } = page
+  const [win, load] = [findWindow(winName), findWindow(winName)?.load]
+  /** False after the window has closed or was reloaded, even if another one has its name by now. */
+  const isOwnWindow = () => findWindow(winName) === win && win?.load === load
 
   return {
     winName,
@@ -52,8 +57,9 @@ export function useHostPage<P = Record<string, never>>() {
     sendEvent: (event: string, payload?: unknown) => sendEvent(event, payload),
     /** Sends an event to the pages of this window only, for example from a panel to its list. */
     sendToWindow: (event: string, payload?: unknown) =>
-      sendEvent(event, payload, (listener) => listener.winName === winName),
-    execScript,
+      isOwnWindow() && sendEvent(event, payload, (listener) => listener.winName === winName),
+    execScript: (...[toWindow, ...call]: Parameters<typeof execScript>) =>
+      (toWindow !== winName || isOwnWindow()) && execScript(toWindow, ...call),
 
     /** Starts a timer that is cancelled when the page closes. Returns a function that cancels it earlier. */
     after(ms: number, fn: () => void) {
@@ -72,8 +78,10 @@ export function useHostPage<P = Record<string, never>>() {
     },
     isOpen: () => !page.ended,
 
-    // Code that continues after the page has closed must not open windows, dialogs or toasts.
-    openWindow: (name: string, options?: WindowOptions) => page.ended || openWin(name, options),
+    isInFront: () => isInFront(page),
+
+    // Code that continues after the user has left the page must not open windows or dialogs over something else.
+    openWindow: (name: string, options?: WindowOptions) => !isInFront(page) || openWin(name, options),
     openFrame: (name: string, options?: FrameOptions) => page.ended || openFrame(winName, name, options),
     // Nor must it close a new window with the same name.
     closeWin: (name?: string) => (name ? closeWin(name) : page.ended || closeWin(winName)),
@@ -110,6 +118,7 @@ export function useHostPage<P = Record<string, never>>() {
     toast(text?: string, duration?: number) {
       if (!page.ended) toast(text, duration)
     },
-    ...pageDialogs(page),
+    // During a save the user waits for this page, even if the opinion was written in another window.
+    ...pageDialogs(page, () => isInFront(page) || !!findWindow(winName)?.pendingWork.size),
   }
 }

@@ -1,6 +1,6 @@
-import { onScopeDispose } from 'vue'
 import { uploadRefused } from '@/shared/attachments'
 import { painted } from './paint'
+import { signal } from './signal'
 
 /** The result of a request: a parsed reply, or an error if there was no usable one. */
 export type Outcome<T> = { ret: T; err?: undefined } | { ret?: undefined; err: AjaxErr }
@@ -9,7 +9,7 @@ export interface AjaxErr {
   code: number
   msg: string
   statusCode: number
-  /** For a change without a reply: whether the server has stored it, as far as that could be found out. */
+  /** For a change without a reply: whether the server may have carried it out. */
   fate?: 'notStored' | 'unknown'
 }
 
@@ -37,6 +37,9 @@ const errors = {
   cancelled: '已取消',
 }
 
+/** The reply comes from a gateway that could not reach the server or has not waited for it, whatever its text says. */
+const isGatewayError = (status: number) => status >= 502 && status <= 504
+
 const LARGE = 100_000
 
 /** The number of requests in flight. */
@@ -46,13 +49,8 @@ export async function waitForRequests() {
   while (inFlight) await new Promise((resolve) => setTimeout(resolve, 200))
 }
 
-const reconnectListeners = new Set<() => unknown>()
-/** Calls the function whenever the network returns, until the component that registered it is removed. */
-export function onReconnect(fn: () => unknown) {
-  reconnectListeners.add(fn)
-  onScopeDispose(() => reconnectListeners.delete(fn), true)
-}
-export const reconnected = () => reconnectListeners.forEach((fn) => fn())
+/** Calls a function whenever the network returns. */
+export const { listen: onReconnect, send: reconnected } = signal()
 
 /** Sends a request, with the session cookie by default. */
 export async function ajax<T>({
@@ -77,7 +75,9 @@ export async function ajax<T>({
     })
     // Faster than `response.text()`.
     const text = new TextDecoder().decode(await response.arrayBuffer())
-    const outcome = parsed<T>(text, response.status)
+    const outcome = isGatewayError(response.status)
+      ? failed(errors.unreadable, response.status)
+      : parsed<T>(text, response.status)
     // Parsing a large reply blocks slow phones, so yield before it is processed.
     if (text.length > LARGE) await new Promise((done) => setTimeout(done))
     return outcome

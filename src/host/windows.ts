@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { copyData } from './copy'
 import { cancelDialogs } from './dialogs'
 import { delayRequestsUntilPaint } from './paint'
-import { endPage, pagesIn, sendEvent } from './openPages'
+import { endPage, pagesIn, sendEvent, type OpenPage } from './openPages'
 import { discardInput, hasUnsavedInput, lostInput } from './unsavedInput'
 
 export type Motion = 'none' | 'fade' | 'push' | 'rise'
@@ -104,6 +104,10 @@ export const frontWindow = (above?: WindowState) =>
   windows
     .filter((win) => !win.closing && (!above || win.order < above.order))
     .reduce<WindowState | undefined>((top, win) => (top && top.order > win.order ? top : win), undefined)
+
+/** Whether a page is open in the topmost window. */
+export const isInFront = ({ ended, winName }: Pick<OpenPage, 'ended' | 'winName'>) =>
+  !ended && frontWindow()?.name === winName
 
 /**
  * Opens a window, or brings the one with the same name and parameters to the front. A window of that name with other

@@ -2,7 +2,7 @@
 import { ajax, upload, type Outcome, type Transfer } from '@/host/network'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { baseUrl, needsCookies, REQUEST_TIMEOUT } from './config'
-import { findStored, settled, type Submission } from './lostReplies'
+import { isChange, sendChange } from './changes'
 
 /** The reply format of all server operations. */
 export interface AjaxRet<T = unknown> {
@@ -53,41 +53,32 @@ const withQuery = (path: string, query: Fields) => {
  */
 export const urlOf = (path: string) => baseUrl() + path.replace(/^\/+/, '')
 
-const read = {
-  get: <T>(path: string, query: Fields = {}, cache?: RequestCache): Promise<Outcome<AjaxRet<T>>> =>
-    ajax({ url: urlOf(withQuery(path, query)), timeout: REQUEST_TIMEOUT, cache }),
-  form: <T>(path: string, fields: Fields = {}): Promise<Outcome<AjaxRet<T>>> =>
-    ajax({ url: urlOf(path), method: 'post', body: formValues(fields), timeout: REQUEST_TIMEOUT }),
-  json: <T>(path: string, body?: unknown): Promise<Outcome<AjaxRet<T>>> =>
-    ajax({
-      url: urlOf(path),
-      method: 'post',
-      headers: { 'content-type': 'application/json' },
-      body: JSON.stringify(body),
-      timeout: REQUEST_TIMEOUT,
-    }),
-}
-
-/** What the page knows about a record besides what it sends; a few operations need it after a lost reply. */
-export interface Known {
-  known?: object
-}
+/** A small request that shows whether the server can be reached. */
+const ping = () => http.get('Api/workBench/getIsReadNum')
+const send = <T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>): Promise<Outcome<AjaxRet<T>>> =>
+  isChange(path) ? sendChange(request, ping) : request()
 
 /**
- * Sends requests without notifying the user of failures. A change whose reply is lost ends as the server then says, see
- * `lostReplies.ts`. `json` without a body sends none.
+ * Sends requests without notifying the user of failures. `json` without a body sends none. Changes whose reply is lost
+ * are explained in `changes.ts`.
  */
 export const http = {
-  get: <T>(path: string, query: Fields = {}, { cache, known }: Known & { cache?: RequestCache } = {}) =>
-    settled<T>(path, { ...query, ...known }, () => read.get(path, query, cache), read),
-  form: <T>(path: string, fields: Fields = {}, { known }: Known = {}) =>
-    settled<T>(path, { ...fields, ...known }, () => read.form(path, fields), read),
-  json: <T>(path: string, body?: unknown, { known }: Known = {}) =>
-    settled<T>(path, { ...(body as object), ...known }, () => read.json(path, body), read),
+  get: <T>(path: string, query: Fields = {}, cache?: RequestCache) =>
+    send<T>(path, () => ajax({ url: urlOf(withQuery(path, query)), timeout: REQUEST_TIMEOUT, cache })),
+  form: <T>(path: string, fields: Fields = {}) =>
+    send<T>(path, () => ajax({ url: urlOf(path), method: 'post', body: formValues(fields), timeout: REQUEST_TIMEOUT })),
+  json: <T>(path: string, body?: unknown) =>
+    send<T>(path, () =>
+      ajax({
+        url: urlOf(path),
+        method: 'post',
+        headers: { 'content-type': 'application/json' },
+        body: JSON.stringify(body),
+        timeout: REQUEST_TIMEOUT,
+      }),
+    ),
   upload: <T>(path: string, form: FormData, transfer?: Transfer): Promise<Outcome<AjaxRet<T>>> =>
     upload(urlOf(path), form, { ...transfer, withCredentials: needsCookies(baseUrl()) }),
-  /** Finds out what has become of an earlier change. */
-  findStored: <T>(submission: Submission) => findStored<T>(submission, read),
 }
 
 /** Whether a failed request may have been carried out. */

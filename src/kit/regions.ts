@@ -16,7 +16,7 @@ export const provinces = shallowRef<Region[]>()
  * "force-cache" it does not.
  */
 export async function loadRegions(cache: 'no-cache' | 'force-cache') {
-  const { ret } = await http.get<Region[]>('Api/region/queryAll', {}, { cache })
+  const { ret } = await http.get<Region[]>('Api/region/queryAll', {}, cache)
   if (succeeded(ret)) provinces.value = ret!.data ?? []
 }
 

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { toastText } from '@/host/dialogs'
+import { onOutdated } from './changes'
 import { http, listOf, pageListOf } from './http'
 import * as names from './names'
 import { setPrefs } from './prefs'
@@ -30,69 +32,74 @@ beforeEach(() => {
     const operation = /Api\/(.*?)(\?|$)/.exec(String(url))![1]
     called.push(operation)
     if (!(operation in replies)) throw new TypeError('Failed to fetch')
-    return new Response(JSON.stringify({ code: 200, data: replies[operation] }))
+    const reply = replies[operation]
+    return reply instanceof Response ? reply.clone() : new Response(JSON.stringify({ code: 200, data: reply }))
   })
 })
-const demand = (demandTitle: string) => ({ id: 7, demandTitle, createTime: new Date() })
 
-test('a new record whose reply is lost is found in its list, and otherwise can be sent again', async () => {
-  const reload = vi.fn()
-  const { save } = open()
-  const send = (demandTitle: string) => save('Api/demand/save', { demandTitle }, { reload })
-
-  replies = { 'demand/queryList': { list: [demand('电源')] } }
-  expect(await send('电源')).toMatchObject({ msg: '新增成功', data: 7 })
-  expect(reload).toHaveBeenCalledTimes(1)
-
-  replies = { 'demand/queryList': { list: [] } }
-  expect(await send('天线')).toBeUndefined()
-  expect(toastText.value).toContain('没有成功')
-  replies['demand/save'] = 8
-  expect(await send('天线')).toMatchObject({ data: 8 })
-  expect(page.confirm).not.toHaveBeenCalled()
+const UNKNOWN = '没有收到回复，操作可能已经成功，请查看后再试'
+test.each([
+  ['the connection breaks', undefined, UNKNOWN],
+  ['the reply is unreadable', new Response('{"code":2'), UNKNOWN],
+  ['a gateway has not waited for the server', new Response('{"code":504,"msg":"超时"}', { status: 504 }), UNKNOWN],
+  ['the server refuses', new Response('{"code":500,"msg":"没有权限"}'), expect.stringContaining('没有权限')],
+])('a change may have succeeded if %s', async (_, reply, message) => {
+  replies = reply ? { 'demand/delete': reply } : {}
+  expect(await open().ajaxPostForm('Api/demand/delete', { ids: 7 })).toBeUndefined()
+  expect(toastText.value).toEqual(message)
 })
 
-test('a record that may have been saved is never sent again without a look or a question', async () => {
+test('a change that was sent offline has not succeeded', async () => {
+  replies = {}
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValueOnce(false)
+  await open().ajaxPostForm('Api/demand/delete', { ids: 7 })
+  expect(toastText.value).toBe('网络中断，操作没有成功，请重试')
+})
+
+test('after a lost reply, the user decides whether a new record is sent again', async () => {
   const reload = vi.fn()
-  const { save, unsettled } = open()
+  const { save, unanswered } = open()
   const send = (demandTitle: string) => save('Api/demand/save', { demandTitle }, { reload })
 
-  // An older record with the same title: nobody can tell whether the new one is there as well.
-  replies = { 'demand/queryList': { list: [{ ...demand('电源'), createTime: '2020-01-01 09:00:00' }] } }
+  replies = {}
   expect(await send('电源')).toBeUndefined()
-  expect(toastText.value).toContain('可能已经成功')
-  // The list reloads when the user leaves the form to check it.
+  expect([toastText.value, unanswered.value]).toEqual([UNKNOWN, true])
+  replies = { 'demand/save': 8 }
+  for (const answer of [undefined, '取消']) {
+    page.confirm.mockResolvedValueOnce(answer)
+    expect(await send('电源，加急')).toBeUndefined()
+  }
+  expect(called.filter((operation) => operation === 'demand/save')).toHaveLength(1)
   expect(reload).not.toHaveBeenCalled()
-  expect(page.onEnd).toHaveBeenCalledWith(reload)
-  page.confirm.mockResolvedValueOnce('取消')
-  await send('电源，加急')
-  expect(called.filter((operation) => operation === 'demand/save')).toHaveLength(1)
 
-  // Now the list contains it, but without the latest change.
-  replies = { 'demand/queryList': { list: [demand('电源')] } }
-  page.confirm.mockResolvedValueOnce('关闭')
-  expect(await send('电源，加急')).toBeUndefined()
-  expect(page.confirm.mock.lastCall![0].title).toBe('上次提交的内容已经保存')
-  expect(called.filter((operation) => operation === 'demand/save')).toHaveLength(1)
-  expect(unsettled.value).toBeUndefined()
+  page.confirm.mockResolvedValueOnce('再次提交')
+  expect(await send('电源，加急')).toMatchObject({ data: 8 })
+  expect(await send('天线')).toMatchObject({ data: 8 })
+  expect(page.confirm).toHaveBeenCalledTimes(3)
+
+  replies = {}
+  await send('电源')
+  page.confirm.mockResolvedValueOnce('已经保存')
+  reload.mockClear()
+  expect(await send('电源')).toEqual({ code: 200 })
+  expect([reload.mock.calls.length, unanswered.value]).toEqual([1, false])
 })
 
-test('what can happen only once counts as done if the server refuses it because it has happened', async () => {
-  const { ajaxPostForm } = open()
-  const remove = () => ajaxPostForm('Api/demand/delete', { ids: 7 })
-  const refuse = (found: unknown) =>
-    vi
-      .mocked(fetch)
-      .mockImplementation(async (url) =>
-        String(url).endsWith('delete')
-          ? new Response('{"code":500,"msg":"没有权限"}')
-          : new Response(JSON.stringify({ code: found ? 200 : 500, data: found })),
-      )
-  refuse(undefined)
-  expect(await remove()).toMatchObject({ code: 200, msg: '删除成功' })
-  refuse(demand('电源'))
-  expect(await remove()).toBeUndefined()
-  expect(toastText.value).toContain('没有权限')
+test('after a lost reply, pages load again once the server answers, and a little later', async () => {
+  vi.useFakeTimers()
+  setPrefs('userId', 102)
+  const reloaded = vi.fn()
+  effectScope().run(() => onOutdated(reloaded))
+  replies = {}
+  await open().ajaxPostForm('Api/demand/delete', { ids: 7 })
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(reloaded).not.toHaveBeenCalled()
+  replies = { 'workBench/getIsReadNum': 0 }
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(reloaded).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(reloaded).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
 })
 
 test('an expired session leads to the sign-in, whatever the page does with the refusal', async () => {

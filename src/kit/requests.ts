@@ -1,17 +1,15 @@
 /** The requests of a page: with progress, messages for the user, and protection against saving twice. */
-import { shallowRef } from 'vue'
+import { ref } from 'vue'
 import type { AjaxErr, Outcome } from '@/host/network'
 import type { useHostPage } from '@/host'
 import { toast } from '@/host/dialogs'
-import { REPLY_CODE, same, type Code } from '@/shared/codes'
-import { moduleCodeOf, moduleOf } from '@/shared/modules'
+import { REPLY_CODE, same } from '@/shared/codes'
+import { isChange } from './changes'
 import { currentSession, endExpired } from './currentSession'
-import { http, mayHaveSucceeded, succeeded, type AjaxRet, type Fields, type Known } from './http'
-import type { Submission } from './lostReplies'
+import { http, mayHaveSucceeded, succeeded, type AjaxRet, type Fields } from './http'
 import { sendEvent } from './names'
-import { recordWindow } from './openRecord'
-import { getPrefs, setPrefs } from './prefs'
 
+const SAVED = '已经保存'
 const NO_REASON = '系统异常，请稍候再试'
 const failureText = (path: string, reason?: string) =>
   `${path.replace(/\?.*/s, '')}接口异常请联系管理员! \n报错信息:${reason || NO_REASON}`
@@ -24,7 +22,7 @@ function refuse(msg?: string): never {
 
 type RequestPage = Pick<
   ReturnType<typeof useHostPage>,
-  'winName' | 'toast' | 'confirm' | 'openWindow' | 'openFrame' | 'closeFrame' | 'blockBackDuring' | 'isOpen' | 'onEnd'
+  'winName' | 'confirm' | 'openFrame' | 'closeFrame' | 'blockBackDuring' | 'isOpen' | 'onEnd'
 >
 export interface FailureOptions {
   /** Leaves the operation's path out of the message: the user knows which action has failed. */
@@ -32,44 +30,30 @@ export interface FailureOptions {
   /** Shows only the server's message, and leaves an expired session to the next page. */
   plain?: boolean
 }
-export interface Options extends FailureOptions, Known {
+export interface Options extends FailureOptions {
   /** Show the progress overlay until the reply has arrived. */
   busy?: boolean
   /** Do not notify the user of a failure: the page works without the reply. */
   silent?: boolean
 }
 
-interface Saving extends Known {
-  /**
-   * Refreshes the pages that show such records. Runs after the save or, if its result is unknown, when the user leaves
-   * the form to check the list.
-   */
+interface Saving {
+  /** Refreshes the pages that show such records. */
   reload?: () => void
   /** For checks that need the server, such as for a free title. Notifies the user if it returns false. */
   mayBegin?: () => Promise<boolean | undefined>
+  /** Remembers whether the last attempt got no reply. By default, the page does. */
+  unanswered?: { value: boolean }
+  /** What to ask before a second attempt. */
+  question?: string
+  /** False if the user cannot answer that it has been saved, because what follows needs the data of the reply. */
+  maySkip?: boolean
 }
 
 type Work<T> = Promise<T> | (() => Promise<T>)
 
 /** The running actions behind each window's progress overlay. */
 const working = new Map<string, Set<symbol>>()
-
-declare module './prefs' {
-  interface Prefs {
-    /** New records that may have been stored without a reply. They survive a reload of the app. */
-    unsettled: Submission[]
-  }
-}
-const MOST_UNSETTLED = 10
-
-const isSameContent = (one: Submission, other: Submission) =>
-  one.path === other.path && JSON.stringify(one.fields) === JSON.stringify(other.fields)
-
-/** Remembers a new record until the server has said what has become of it. */
-function remember(submission: Submission, isUnsettled: boolean) {
-  const others = (getPrefs('unsettled') || []).filter((other) => !isSameContent(other, submission))
-  setPrefs('unsettled', [...others, ...(isUnsettled ? [submission] : [])].slice(-MOST_UNSETTLED))
-}
 
 export function requests(page: RequestPage, failureOptions: FailureOptions = {}) {
   const showProgress = () => page.openFrame('mask_progress', { takesBackKey: false })
@@ -124,102 +108,66 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
    * closed, and returns `undefined`.
    */
   async function sendAndNotify<T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>, options: Options = {}) {
+    // The user has left the page before the change was sent.
+    if (isChange(path) && !page.isOpen()) return
     const session = currentSession()
     const outcome = await (options.busy ? busy(request) : request())
     if (succeeded(outcome.ret)) return outcome.ret
     if (page.isOpen() && !options.silent) showFailure(path, outcome, session, { ...failureOptions, ...options })
   }
 
-  /** The last new record of this page, until the server has said what has become of it. */
-  const unsettled = shallowRef<Submission>()
-  let cancelReload: () => unknown = () => {}
-
-  function settle(submission: Submission, isUnsettled: boolean) {
-    remember(submission, isUnsettled)
-    unsettled.value = isUnsettled ? submission : undefined
-  }
+  /** Whether the last attempt to save a new record got no reply. Drafts keep this with the input. */
+  const unanswered = ref(false)
 
   /**
-   * Finds out what has become of an earlier attempt to save a new record, whatever the user has changed since. Returns
-   * the reply if it is stored as the form shows it, and true if the form may be sent. Otherwise the user has been
-   * notified.
-   */
-  async function settleEarlier<T>(earlier: Submission, submission: Submission, reload: () => void) {
-    const outcome = await saving(() => http.findStored<T>(earlier))
-    const isStored = succeeded(outcome.ret)
-    if (!isStored && mayHaveSucceeded(outcome)) {
-      const question = {
-        title: '上次提交没有收到回复',
-        msg: '操作可能已经成功，请先查看，以免重复。确定再次提交吗？',
-      }
-      return (await page.confirm(question, '取消', '再次提交')) === '再次提交'
-    }
-    settle(earlier, false)
-    if (!isStored) return true
-    reload()
-    if (isSameContent(earlier, submission)) return outcome.ret
-    await showStored(earlier.path, outcome.ret?.data as Code | undefined)
-  }
-
-  /** Tells the user that a record is stored without their latest changes, and opens it. */
-  async function showStored(path: string, id?: Code) {
-    const code = moduleCodeOf(path.split('/')[1])
-    const canOpen = id && code && moduleOf(code)?.detail
-    const question = { title: '上次提交的内容已经保存', msg: '您之后的修改没有保存，请在已保存的内容中修改。' }
-    if ((await page.confirm(question, '关闭', ...(canOpen ? ['查看'] : []))) !== '查看' || !code) return
-    const found = await recordWindow({ ajaxGet, ajaxPostForm, ajaxPostJson, toast: page.toast }, code, id!)
-    if (found) page.openWindow(found.page, found)
-  }
-
-  /**
-   * Saves a new record: `const reply = await page.save('Api/…/save', body); if (!reply) return`. The window shows the
-   * progress overlay and cannot be closed. Returns `undefined` on failure; the user has been notified.
+   * Sends something new, such as a record, a comment or a reminder: `const reply = await page.save('Api/…/save', body);
+   * if (!reply) return`. The window shows the progress overlay and cannot be closed. Returns `undefined` on failure; the
+   * user has been notified. Forms only need to keep their input.
    *
-   * After a lost reply that could not be settled, the next attempt first asks the server, then the user, so that nothing
-   * is stored twice. Forms only need to keep their input. A form that sends another request first wraps both in
-   * `page.saving`.
+   * If an earlier attempt got no reply, the user decides whether to send it again. If they say that it has been saved,
+   * the reply contains no message and no data. A form that sends another request first wraps both in `page.saving`.
    */
   async function save<T>(
     path: string,
     body: object = {},
-    { reload = () => {}, mayBegin = async () => true, known }: Saving = {},
-  ) {
+    {
+      reload = () => {},
+      mayBegin = async () => true,
+      unanswered: earlier = unanswered,
+      question = '上次提交没有收到回复，可能已经保存',
+      maySkip = true,
+    }: Saving = {},
+  ): Promise<AjaxRet<T> | undefined> {
     // The user has left the form before it was sent.
     if (!page.isOpen()) return
-    const submission = { path, fields: { ...body, ...known }, sentAt: Date.now() }
-    const earlier = unsettled.value ?? (getPrefs('unsettled') || []).find((other) => isSameContent(other, submission))
-    const settled = !earlier || (await settleEarlier<T>(earlier, submission, reload))
-    if (settled !== true) return settled || undefined
+    if (earlier.value) {
+      const answer = await page.confirm({ title: question }, '取消', ...(maySkip ? [SAVED] : []), '再次提交')
+      if (answer === SAVED) {
+        earlier.value = false
+        reload()
+        return { code: REPLY_CODE.done }
+      }
+      if (answer !== '再次提交') return
+    }
 
     const session = currentSession()
     const outcome = await saving(async () => {
       if (!(await mayBegin())) return
       // The app may be reloaded before the reply arrives.
-      settle(submission, true)
-      return http.json<T>(path, body, { known })
+      earlier.value = true
+      return http.json<T>(path, body)
     })
     if (!outcome) return
-    const isUnknown = mayHaveSucceeded(outcome)
-    settle(submission, isUnknown)
-    cancelReload()
-    if (succeeded(outcome.ret)) {
-      reload()
-      return outcome.ret
-    }
-    if (isUnknown) cancelReload = page.onEnd(reload)
-    showFailure('', outcome, session)
+    earlier.value = mayHaveSucceeded(outcome)
+    if (!succeeded(outcome.ret)) return void showFailure('', outcome, session)
+    reload()
+    return outcome.ret
   }
 
-  /**
-   * Saves changes to an existing record, which may be repeated. `reload` refreshes the pages that show the record: after
-   * the save or, if it failed, when the form closes, because the changes may have been stored all the same.
-   */
+  /** Saves changes to an existing record, which may be repeated. `reload` refreshes the pages that show the record. */
   async function saveChanges<T>(path: string, body: unknown, reload: () => void, options?: Options) {
-    if (!page.isOpen()) return
-    const reply = await saving(() => sendAndNotify<T>(path, () => http.json(path, body), options))
-    cancelReload()
+    const reply = await saving(ajaxPostJson<T>(path, body, options))
     if (reply) reload()
-    else cancelReload = page.onEnd(reload)
     return reply
   }
 
@@ -245,11 +193,11 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
   }
 
   const ajaxGet = <T>(path: string, query?: Fields, options?: Options) =>
-    sendAndNotify<T>(path, () => http.get(path, query, options), options)
+    sendAndNotify<T>(path, () => http.get(path, query), options)
   const ajaxPostForm = <T>(path: string, fields?: Fields, options?: Options) =>
-    sendAndNotify<T>(path, () => http.form(path, fields, options), options)
+    sendAndNotify<T>(path, () => http.form(path, fields), options)
   const ajaxPostJson = <T>(path: string, body?: unknown, options?: Options) =>
-    sendAndNotify<T>(path, () => http.json(path, body, options), options)
+    sendAndNotify<T>(path, () => http.json(path, body), options)
 
   return {
     find,
@@ -258,7 +206,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     ajaxPostJson,
     save,
     saveChanges,
-    unsettled,
+    unanswered,
     saving,
     retCallback,
     errorCallback,

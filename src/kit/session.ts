@@ -25,7 +25,6 @@ const OWN_KEYS = [
   'queryAllUsersFull',
   'queryAllUsersFullRelative',
   'toDoByUser',
-  'unsettled',
 ] as const
 
 /** Stores the current user after a sign-in. */

@@ -28,9 +28,9 @@ export const newPointApprover: ListPicker<PointApproverParam> = {
     )
   },
   needsChoice: '请选择成员',
-  async answer({ id, businessId: pointId }, [{ key: userId }], page) {
+  async answer({ businessId: pointId }, [{ key: userId }], page) {
     const reply = await page.saving(
-      page.ajaxPostForm('Api/workflow/link/node/point/turn', { pointId, userId }, { unnamed: true, known: { id } }),
+      page.ajaxPostForm('Api/workflow/link/node/point/turn', { pointId, userId }, { unnamed: true }),
     )
     if (reply) page.sendEvent('transformmember', { pointId })
     return !!reply

@@ -22,11 +22,14 @@ test("a filter is sent in the server's format", async () => {
     typeof projectPage
   >[0]
   const templateField = 'a'.repeat(32)
-  await projectPage(page)(1, {
-    kind: 1,
-    search: '电源',
-    filter: { [templateField]: ['工业控制'], workflowName: ['甲', '乙'], chargeUser: [103] },
-  })
+  await projectPage(page)(
+    { page: 1, rows: 10 },
+    {
+      kind: 1,
+      search: '电源',
+      filter: { [templateField]: ['工业控制'], workflowName: ['甲', '乙'], chargeUser: [103] },
+    },
+  )
   expect(ajaxPostJson.mock.calls[0][1]).toEqual({
     configId: 3,
     page: 1,

@@ -2,7 +2,6 @@ import type { FetchPage, ListRow } from '@/business/list/pagedList'
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import type { ListOf } from '@/business/list/recordLists'
 import { knownOptions, type OptionSource } from '@/fields/options'
-import { PAGE_SIZE } from '@/kit/config'
 import type { ListedProject } from '@/kit/enterProject'
 import type { Page } from '@/kit/page'
 import type { FixedFilter } from '@/kit/payloads'
@@ -47,7 +46,7 @@ const isTemplateField = (code: string) => code.length === 32
 
 export const projectPage =
   (page: Page<TemplateParam>): FetchPage<ProjectRow> =>
-  async (number, { kind, search, filter }) => {
+  async (paging, { kind, search, filter }) => {
     const { workflowName, ...values } = filter
     const formFilter = Object.entries(values).filter(([code]) => isTemplateField(code))
     const reply = await page.ajaxPostJson<{ data?: ProjectRow[]; total?: number; totalPage?: number }>(
@@ -55,8 +54,7 @@ export const projectPage =
       {
         ...Object.fromEntries(Object.entries(values).filter(([code]) => !isTemplateField(code))),
         configId: page.pageParam.data.id,
-        page: number,
-        rows: PAGE_SIZE,
+        ...paging,
         type: Object.values(KINDS)[kind],
         workflowName: search,
         workflowNameMultiple: workflowName,

@@ -1,5 +1,4 @@
-import type { AjaxResult } from '@/business/list/pagedList'
-import { PAGE_SIZE } from '@/kit/config'
+import type { AjaxResult, Paging } from '@/business/list/pagedList'
 import type { Page } from '@/kit/page'
 import { getUserInfo } from '@/kit/prefs'
 import type { Code } from '@/shared/codes'
@@ -22,11 +21,11 @@ interface SubjectKind {
   /** The module that must be switched on. */
   module: string
   code: string
-  ask: (page: Page, number: number) => Promise<{ data?: AjaxResult<ListedRecord> } | undefined>
+  ask: (page: Page, paging: Paging) => Promise<{ data?: AjaxResult<ListedRecord> } | undefined>
   subject: (row: ListedRecord) => Subject
 }
 
-const all = (page: number) => ({ page, rows: PAGE_SIZE, pageListType: PAGE_LIST_TYPE.all })
+const all = (paging: Paging) => ({ ...paging, pageListType: PAGE_LIST_TYPE.all })
 
 /** The kinds of records that items can be about, by the names of the picker's tabs. */
 export const SUBJECTS: Record<string, SubjectKind> = {
@@ -34,11 +33,10 @@ export const SUBJECTS: Record<string, SubjectKind> = {
     label: '任务',
     module: PROJECTS,
     code: TASKS,
-    ask: (page, number) =>
+    ask: (page, paging) =>
       page.ajaxPostJson('Api/workflow/link/node/', {
         nodeState: ['NOTBEGIN', 'DOING', 'WAITING'],
-        page: number,
-        rows: PAGE_SIZE,
+        ...paging,
         taskExecutor: [getUserInfo()?.id],
       }),
     subject({ businessId, taskContent, workflowName, projectName = workflowName, customerName }) {
@@ -49,7 +47,7 @@ export const SUBJECTS: Record<string, SubjectKind> = {
     label: '需求',
     module: DEMANDS,
     code: DEMANDS,
-    ask: (page, number) => page.ajaxGet('Api/demand/queryPage', all(number)),
+    ask: (page, paging) => page.ajaxGet('Api/demand/queryPage', all(paging)),
     subject: ({ id, demandTitle, demandState, customerName }) => ({
       id,
       names: { title: demandTitle },
@@ -60,7 +58,7 @@ export const SUBJECTS: Record<string, SubjectKind> = {
     label: '客户',
     module: CUSTOMERS,
     code: CUSTOMERS,
-    ask: (page, number) => page.ajaxGet('Api/customer/queryPage', all(number)),
+    ask: (page, paging) => page.ajaxGet('Api/customer/queryPage', all(paging)),
     subject: ({ id, customerName, cooperationState, customerAddressCode }) => ({
       id,
       names: { title: customerName },
@@ -71,8 +69,7 @@ export const SUBJECTS: Record<string, SubjectKind> = {
     label: '项目',
     module: PROJECTS,
     code: PROJECTS,
-    ask: (page, number) =>
-      page.ajaxPostForm('Api/workflow/reportGetList', { page: number, rows: PAGE_SIZE, seachkey: '' }),
+    ask: (page, paging) => page.ajaxPostForm('Api/workflow/reportGetList', { ...paging, seachkey: '' }),
     subject: ({ relId, workflowName, workflowConfigName }) => ({
       id: relId!,
       names: { title: workflowName },

@@ -8,6 +8,8 @@ interface StoredComment {
   text: string
   attachments: BizAttachment[]
   mentioned: AtUser[]
+  /** It has been sent, but the reply was lost. */
+  isUnanswered?: boolean
 }
 declare module '@/kit/prefs' {
   interface Prefs {
@@ -16,16 +18,19 @@ declare module '@/kit/prefs' {
 }
 
 function begin(key: `comment ${string}`) {
-  const { text = '', attachments = [], mentioned = [] } = getPrefs(key) || {}
-  const draft = { text: ref(text), attachments: ref(attachments), mentioned }
+  const { text = '', attachments = [], mentioned = [], isUnanswered = false } = getPrefs(key) || {}
+  const draft = { text: ref(text), attachments: ref(attachments), mentioned, unanswered: ref(isUnanswered) }
   // Drafts outlive the page that created them, because several pages may show the same one.
   effectScope(true).run(() =>
     watch(
-      [draft.text, draft.attachments],
-      ([text, attachments]) =>
-        text || attachments.length
-          ? setPrefs(key, { text, attachments, mentioned: draft.mentioned })
-          : removePrefs(key),
+      [draft.text, draft.attachments, draft.unanswered],
+      ([text, attachments, isUnanswered]) => {
+        if (text || attachments.length)
+          return setPrefs(key, { text, attachments, mentioned: draft.mentioned, isUnanswered })
+        // What is written next is another comment.
+        draft.unanswered.value = false
+        removePrefs(key)
+      },
       { deep: true },
     ),
   )

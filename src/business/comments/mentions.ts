@@ -60,8 +60,10 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, focus: (po
     const message = mentionMessage(chat, sentText, draft.mentioned)
     draft.mentioned = []
     if (!message.ids.length) return
-    while (!(await page.save('Api/comment/sendMessage', message))) {
-      const title = page.unsettled.value ? '讨论已发送，但提到的人可能没有收到通知' : '讨论已发送，但没能通知提到的人'
+    for (;;) {
+      const unanswered = { value: false }
+      if (await page.save('Api/comment/sendMessage', message, { unanswered })) return
+      const title = unanswered.value ? '讨论已发送，但提到的人可能没有收到通知' : '讨论已发送，但没能通知提到的人'
       if (!(await page.confirmed({ title }, '再次通知', '关闭'))) return
     }
   }

@@ -32,7 +32,7 @@ export function useComment(
   page: Page,
   { body, about, uploads, entry, nothing, allowsBlankText, reload, sent }: CommentTarget,
 ) {
-  const { text, attachments } = draftOf(body)
+  const { text, attachments, unanswered } = draftOf(body)
   page.trackUnsavedInput(() => !!text.value || !!attachments.value.length, { isLost: () => false })
 
   async function attach(picture: boolean) {
@@ -62,7 +62,7 @@ export function useComment(
       return page.toast(nothing)
     page.blurInput()
     const comment = { ...body, commentContent, bizAttachmentVoList: attachments.value }
-    if (!(await page.save('Api/comment/save', comment, { reload }))) return
+    if (!(await page.save('Api/comment/save', comment, { reload, unanswered }))) return
     text.value = ''
     attachments.value = []
     await sent?.(commentContent)

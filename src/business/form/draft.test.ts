@@ -1,13 +1,13 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { nextTick, ref, shallowRef } from 'vue'
+import { nextTick, ref } from 'vue'
 import { setPrefs } from '@/kit/prefs'
 import { useDraft } from './draft'
 
 test('a draft is restored for its user only', async () => {
   const open = () => {
     const values = ref({})
-    const page = { onEnd: () => () => true, unsettled: shallowRef() }
+    const page = { onEnd: () => () => true, unanswered: ref(false) }
     return { values, ...useDraft(page, 'bugs', { saved: ref({}), values, isChanged: ref(true) }) }
   }
   setPrefs('userId', 101)

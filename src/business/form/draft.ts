@@ -2,15 +2,14 @@ import { watch, type Ref } from 'vue'
 import { toast } from '@/host/dialogs'
 import type { Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
-import type { Submission } from '@/kit/lostReplies'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
 
 /** The input of a form, and its initial values: other users may have changed the record since. */
 interface Draft {
   before: Values
   values: Values
-  /** The attempt to save it as a new record, if it is unknown whether that succeeded. */
-  submission?: Submission
+  /** It has been sent as a new record, but the reply was lost. */
+  isUnanswered?: boolean
 }
 declare module '@/kit/prefs' {
   interface Prefs {
@@ -24,21 +23,25 @@ declare module '@/kit/prefs' {
  * the record. `restored` reads previously stored input for a form with the initial values `given`.
  */
 export function useDraft(
-  page: Pick<Page, 'onEnd' | 'unsettled'>,
+  page: Pick<Page, 'onEnd' | 'unanswered'>,
   name: string,
   { saved, values, isChanged }: { saved: Ref<Values>; values: Ref<Values>; isChanged: Ref<boolean> },
 ) {
   const key = `draft ${getUserId()} ${name}` as const
-  watch([saved, values, page.unsettled], ([, , submission]) => {
-    if (isChanged.value) setPrefs(key, { before: saved.value, values: values.value, submission })
+  /** Until then, the stored input is older than the form and stays. */
+  let isRead = false
+  watch([saved, values, page.unanswered], ([before, now, isUnanswered]) => {
+    if (isChanged.value) setPrefs(key, { before, values: now, isUnanswered })
     else removePrefs(key)
   })
   page.onEnd(() => {
-    if (isChanged.value && page.unsettled.value) toast('填写的内容已保留，再次打开时可以恢复')
+    if (!isRead) return
+    if (isChanged.value && page.unanswered.value) toast('填写的内容已保留，再次打开时可以恢复')
     else if (getUserId()) removePrefs(key)
   })
   return {
     restored(given: Values): Draft | undefined {
+      isRead = true
       const draft = getPrefs(key)
       if (!draft || !draft.before || !draft.values) return
       return { ...draft, values: withFunctions(given, draft.values) as Values }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createApp, h, nextTick, shallowRef } from 'vue'
+import { createApp, h, nextTick, ref } from 'vue'
 import type { Field, Values } from '@/fields/field'
 import FormFields from '@/fields/FormFields.vue'
 import { providePage } from '@/host/hostPage'
@@ -28,7 +28,7 @@ const page = {
   confirmed: async ({ msg }: { msg?: string }) => (messages.push(msg), answer === 'yes'),
   onEnd: () => {},
   trackUnsavedInput: () => {},
-  unsettled: shallowRef(),
+  unanswered: ref(false),
   isOpen: () => true,
 } as unknown as Page
 

@@ -2,12 +2,10 @@ import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { copyText } from '@/host/files'
 import { flatFields, type Field, type Values } from '@/fields/field'
 import { firstError, isAttached, isSameValue, textOf, type FieldFilter } from '@/fields/kinds'
-import { mergeForms } from '@/fields/mergeForms'
+import { mergeForms, withSent } from '@/fields/mergeForms'
 import { activeFields, withStored } from '@/fields/fieldStates'
 import { scrollToFirstError } from '@/fields/scrolling'
 import { withValue } from '@/fields/values'
-import { http, mayHaveSucceeded, succeeded } from '@/kit/http'
-import type { Submission } from '@/kit/lostReplies'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
@@ -20,9 +18,11 @@ export interface FormStart {
   values?: Values
 }
 
-/** The values are those of a stored record. They stay valid if the type of a field has changed since. */
-interface Stored {
+interface Origin {
+  /** The values are those of a stored record. They stay valid if the type of a field has changed since. */
   isStored?: true
+  /** The form creates something, so there is no stored record to load again. */
+  isNew?: boolean
 }
 
 const FIRST_SCREEN = 16
@@ -46,7 +46,7 @@ const line = (field: Field, value: unknown) => {
  * `ask` returns the toast for a missing or invalid field; the field shows its own error, too. `draft` is the key under
  * which unsaved input is stored; every form that saves something needs one.
  */
-export function useForm<S extends FormStart & Stored>(
+export function useForm<S extends FormStart & Origin>(
   page: Page,
   load: () => Promise<S | undefined>,
   ask: Asking = (_, error) => error,
@@ -64,26 +64,12 @@ export function useForm<S extends FormStart & Stored>(
   /** Pending while the user is shown which of their input could not be kept. */
   let notice: Promise<void> | undefined
 
-  const loaded = useLoaded(
-    async () => {
-      const start = await load()
-      if (!start) return
-      const { fields, values: given = {} } = start
-      if (loaded.data.value) merge(fields, given, saved.value, values.value)
-      else {
-        const draft = kept?.restored(given)
-        const isWanted = !draft?.submission || (await isStillUnsaved(draft.submission))
-        begin(given)
-        if (draft && isWanted) {
-          merge(fields, given, draft.before, draft.values)
-          // Changes that have been saved in the meantime are no longer different.
-          if (isChanged.value) page.toast('已恢复上次未提交的内容')
-        }
-      }
-      return start
-    },
-    (): boolean => isChanged.value,
-  )
+  const loaded: ReturnType<typeof useLoaded<S>> = useLoaded(load, {
+    accept: ({ fields, values: given = {} }) =>
+      loaded.data.value ? merge(fields, given, saved.value, values.value) : start(fields, given),
+    holdsInput: () => isChanged.value,
+    isNew: () => !!loaded.data.value?.isNew,
+  })
   const fields = computed<Field[]>(() => {
     const { fields: given = [], isStored } = loaded.data.value ?? {}
     return isStored ? withStored(given, saved.value) : given
@@ -99,7 +85,7 @@ export function useForm<S extends FormStart & Stored>(
 
   page.trackUnsavedInput(() => isChanged.value, {
     // Forms without a draft save nothing.
-    isLost: () => isChanged.value && draft !== undefined && !page.unsettled.value,
+    isLost: () => isChanged.value && draft !== undefined && !page.unanswered.value,
   })
 
   /**
@@ -116,28 +102,45 @@ export function useForm<S extends FormStart & Stored>(
 
   const kept = draft === undefined ? undefined : useDraft(page, draft, { saved, values, isChanged })
 
+  /** The values at each attempt to save. */
+  let sent: Values[] = []
+
   /** Takes over the stored values but keeps this user's changes as far as they can still be saved. */
   function merge(current: Field[], theirs: Values, before: Values, mine: Values) {
     const lost: string[] = []
-    values.value = mergeForms(current, before, theirs, mine, {
+    const hadChanges = isChanged.value
+    values.value = mergeForms(current, ...withSent(current, sent, { before, theirs, mine }), {
       conflict: (field, value) => conflicts.set(field.key, line(field, value)),
       discarded: (field, value) => lost.push(line(field, value)),
     })
     saved.value = theirs
     if (lost.length) notice = tellLost(lost.join('\n'))
+    if (!hadChanges || isChanged.value || !sent.length) return
+    // An attempt whose reply was lost has succeeded.
+    page.toast('填写的内容已保存')
+    begin(theirs)
   }
 
-  /** Whether to restore the input of a new record: not if the record has been stored in the meantime. */
-  async function isStillUnsaved(submission: Submission) {
-    const outcome = await http.findStored(submission)
-    if (succeeded(outcome.ret)) page.toast('上次提交的内容已经保存')
-    if (!mayHaveSucceeded(outcome)) return !succeeded(outcome.ret)
-    page.unsettled.value = submission
+  /** Fills in the form, with the input that was not saved last time. */
+  function start(current: Field[], given: Values) {
+    const draft = kept?.restored(given)
+    begin(given)
+    if (!draft) return
+    merge(current, given, draft.before, draft.values)
+    page.unanswered.value = !!draft.isUnanswered
+    if (draft.isUnanswered) askWhetherToRestore(given)
+    // Changes that have been saved in the meantime are no longer different.
+    else if (isChanged.value) page.toast('已恢复上次未提交的内容')
+  }
+
+  async function askWhetherToRestore(given: Values) {
     const question = {
       title: '上次提交没有收到回复',
       msg: '内容可能已经保存，请先查看列表，以免重复。是否恢复当时填写的内容？',
     }
-    return (await page.confirm(question, '重新填写', '恢复')) !== '重新填写'
+    if ((await page.confirm(question, '重新填写', '恢复')) !== '重新填写') return
+    page.unanswered.value = false
+    begin(given)
   }
 
   async function tellLost(lines: string) {
@@ -169,6 +172,7 @@ export function useForm<S extends FormStart & Stored>(
     checked.value = false
     errors.value = {}
     conflicts.clear()
+    sent = []
   }
 
   function set(field: Field, value: unknown) {
@@ -232,6 +236,7 @@ export function useForm<S extends FormStart & Stored>(
         page.blurInput()
         if (!loaded.data.value) return page.toast('请稍候再试')
         if (!(await check())) return
+        sent.push(values.value)
         await work(...args)
       }),
   }

@@ -43,7 +43,7 @@ test("a new record of the list's module reloads it from the top; others keep the
   const { ask, more, state } = useList(
     page,
     () => '1003',
-    async (number, { search }) => {
+    async ({ page: number }, { search }) => {
       requests.push([number, search])
       return {
         list: Array.from({ length: 10 }, (_, i) => ({ id: number * 10 + i })),

@@ -12,8 +12,9 @@ export function useList<R extends ListRow>(
   code: (kind: number) => Code,
   fetchPage: FetchPage<R>,
   drops: Drops = TABLE_DROPS,
+  rows?: number,
 ) {
-  const list = pagedList(fetchPage, drops)
+  const list = pagedList(fetchPage, drops, rows)
 
   /**
    * Clears search boxes and filter panels whose values no longer apply, and tells the window the current filter.

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { watch } from 'vue'
-import { pagedList, type AjaxResult, type ListRow, type Terms } from './pagedList'
+import { pagedList, type AjaxResult, type ListRow, type Paging, type Terms } from './pagedList'
 
 const ids = (list: { state: { rows: ListRow[] } }) => list.state.rows.map(({ id }) => id)
 const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i)
@@ -9,7 +9,7 @@ const numbers = (from: number, to: number) => Array.from({ length: to - from + 1
 function server(records: number[], size = 10) {
   const requests: [number, Terms][] = []
   const sample = { records, requests, down: false, downFrom: Infinity }
-  const list = pagedList(async (page, terms) => {
+  const list = pagedList(async ({ page }, terms) => {
     requests.push([page, terms])
     if (sample.down || page >= sample.downFrom) return undefined
     const found = sample.records.filter((id) => String(id).includes(terms.search))
@@ -40,7 +40,7 @@ describe('paging', () => {
   })
 
   it('relies on the number of pages if the server sends no total', async () => {
-    const list = pagedList(async (page: number) => ({
+    const list = pagedList(async ({ page }) => ({
       list: numbers(page * 10 - 9, Math.min(page * 10, 25)).map((id) => ({ id })),
       totalPage: 3,
     }))
@@ -54,7 +54,7 @@ describe('paging', () => {
   })
 
   it('continues until an empty page if the server sends neither', async () => {
-    const fetchPage = vi.fn(async (page: number) => ({
+    const fetchPage = vi.fn(async ({ page }: Paging) => ({
       list: numbers(page * 10 - 9, Math.min(page * 10, 25)).map((id) => ({ id })),
     }))
     const list = pagedList(fetchPage)

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { onReconnect } from '@/host/network'
+import { onOutdated, trackChanges } from '@/kit/changes'
 import { PAGE_SIZE } from '@/kit/config'
 import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
@@ -18,6 +19,12 @@ export interface AjaxResult<R> {
   totalPage?: Code
 }
 const totalOf = ({ total, totalResult }: AjaxResult<unknown>) => total ?? totalResult
+
+/** Which rows to request. */
+export interface Paging {
+  page: number
+  rows: number
+}
 
 /** The search, filter and kind of a list. */
 export interface Terms {
@@ -58,22 +65,25 @@ const NOTHING_ASKED = { filter: {}, search: '' }
  */
 const PAUSE = 3000
 
-/** Loads a page. Returns `undefined` on failure; the user has already been notified. */
-export type FetchPage<R> = (page: number, terms: Terms) => Promise<AjaxResult<R> | undefined>
+/**
+ * Loads a page: `paging` belongs into the request as it is. Returns `undefined` on failure; the user has already been
+ * notified.
+ */
+export type FetchPage<R> = (paging: Paging, terms: Terms) => Promise<AjaxResult<R> | undefined>
 
 /** Loads pages of a `queryPage` operation. */
 export const queryPage =
   <R extends ListRow>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> =>
-  async (page) => {
-    const reply = await ajaxGet<AjaxResult<R>>(path, { rows: PAGE_SIZE, ...query, page })
+  async (paging) => {
+    const reply = await ajaxGet<AjaxResult<R>>(path, { ...query, ...paging })
     return reply && (reply.data ?? {})
   }
 
 /**
  * A list that loads page by page. Ignores outdated replies, retries failed pages (also when the network returns), and
- * keeps the current rows in the meantime.
+ * keeps the current rows in the meantime. `rows` is the number of rows to request at a time.
  */
-export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TABLE_DROPS) {
+export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TABLE_DROPS, rows = PAGE_SIZE) {
   const state = shallowReactive({
     rows: [] as R[],
     /** Unknown until the first page has arrived. */
@@ -108,7 +118,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
   }
 
   /** An unreadable reply counts as a failure. */
-  const fetch = (page: number) => fetchPage(page, state.terms).catch((error) => reportError(error))
+  const fetch = (page: number) => fetchPage({ page, rows }, state.terms).catch((error) => reportError(error))
 
   /**
    * Returns the last page's number according to a reply. Without a total, each page that contains rows may be followed
@@ -133,11 +143,14 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
   }
 
   /** Shows several pages in a single update. If the first page is among them, they replace all rows. */
-  async function load(from: number, to = from) {
+  async function load(from: number, to = from): Promise<void> {
     const isNewest = newest()
+    const isChanged = trackChanges()
     state.loading = from === 1 ? 'first' : 'more'
     const results = await fetchPages(from, to, isNewest)
     if (!isNewest()) return
+    // The reply may show the state before a change.
+    if (results && isChanged()) return load(from, to)
     state.loading = false
     state.failed = !results
     failedAt = results ? 0 : Date.now()
@@ -168,6 +181,9 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
   }
   onReconnect(() => {
     if (state.failed) more()
+  })
+  onOutdated(() => {
+    if (state.shownTerms) refresh()
   })
 
   return {

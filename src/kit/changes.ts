@@ -1,0 +1,85 @@
+/**
+ * Changes to the server's data. Their replies may come late or never, in a lift or on the way from Wi-Fi to the mobile
+ * network. The app then says that the change may have succeeded, keeps the input, and shows what the server has. It never
+ * concludes from other records what has become of a change, and never repeats one by itself.
+ */
+import type { Outcome } from '@/host/network'
+import { signal } from '@/host/signal'
+import { REPLY_CODE, same } from '@/shared/codes'
+import { currentSession, endExpired, isSameSession } from './currentSession'
+import { succeeded, type AjaxRet } from './http'
+
+/** The names of operations that change what pages show, or that send something to people. */
+const CHANGE =
+  /\/(save|edit|insert|add|update|change|delete|remove|move|synchronization|review|operateLeave|start$|finish|newTaskNode|linkNode|point\/|flow(Agree|Refuse)|approvalOperation|send|register|getVerificationCode)[^/]*$/
+/** Reads, preparations of an approval and settings: nobody notices if they are lost or repeated. */
+const HARMLESS = /\/(addApproval|address|changeTaskDateOnCreate|deleteFields|updateShowFields?|updateToke)$/
+
+export function isChange(path: string) {
+  const [operation] = path.split('?')
+  return CHANGE.test(operation) && !HARMLESS.test(operation)
+}
+
+/** The number of changes that have ended. */
+let ended = 0
+/**
+ * Detects replies that may show the state before a change: call it before a request, and the returned function
+ * afterwards.
+ */
+export function trackChanges() {
+  const before = ended
+  return () => ended !== before
+}
+
+/**
+ * Calls a function whenever pages must load again what they show: after a change without a reply, or one that the server
+ * has refused because its record looks different by now.
+ */
+export const { listen: onOutdated, send: reloadPages } = signal()
+
+const MESSAGES = {
+  notStored: '网络中断，操作没有成功，请重试',
+  unknown: '没有收到回复，操作可能已经成功，请查看后再试',
+}
+
+/** Sends a change. `ping` shows whether the server can be reached. */
+export async function sendChange<T>(
+  request: () => Promise<Outcome<AjaxRet<T>>>,
+  ping: () => Promise<Outcome<unknown>>,
+): Promise<Outcome<AjaxRet<T>>> {
+  const session = currentSession()
+  const isOffline = !navigator.onLine
+  const outcome = await request()
+  ended++
+  const { ret, err } = outcome
+  if (err) {
+    const fate = isOffline ? 'notStored' : 'unknown'
+    if (!isOffline) showStored(ping)
+    return { err: { ...err, fate, msg: MESSAGES[fate] } }
+  }
+  endExpired(ret, session)
+  if (!succeeded(ret) && !same(ret.code, REPLY_CODE.signedOut)) reloadPages()
+  return outcome
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+/** In ms. The first pauses are short, because most interruptions are. */
+const FIRST_PAUSE = 300
+const LONGEST_PAUSE = 5000
+
+let isWaiting = false
+/** Reloads the pages as soon as the server answers, and once more later: it may still have been storing the change. */
+async function showStored(ping: () => Promise<Outcome<unknown>>) {
+  if (isWaiting) return
+  isWaiting = true
+  const session = currentSession()
+  let hasAnswered = false
+  for (let ms = FIRST_PAUSE; !hasAnswered && isSameSession(session); ms = Math.min(2 * ms, LONGEST_PAUSE)) {
+    await pause(ms)
+    hasAnswered = !(await ping()).err
+  }
+  isWaiting = false
+  if (!isSameSession(session)) return
+  reloadPages()
+  setTimeout(reloadPages, LONGEST_PAUSE)
+}

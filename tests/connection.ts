@@ -1,0 +1,64 @@
+/** Bad connections. Operations are given by the end of their path, such as "Api/demand/save". */
+import type { BrowserContext, Page } from '@playwright/test'
+
+/** Loses the next reply to an operation: the server carries it out, but the app does not learn of it. */
+export const loseReply = (context: BrowserContext, operation: string) =>
+  context.route(
+    `**/${operation}`,
+    async (route) => {
+      // Only requests that look like a page's are recorded.
+      await route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
+      await route.abort()
+    },
+    { times: 1 },
+  )
+
+/** Loses the next request for an operation: the server never receives it. */
+export const loseRequest = (context: BrowserContext, operation: string) =>
+  context.route(`**/${operation}`, (route) => route.abort(), { times: 1 })
+
+/** What the app says after a change without a reply. */
+export const NO_REPLY = '没有收到回复，操作可能已经成功，请查看后再试'
+
+/** Answers the question before something new is sent again. */
+export const answerRepeat = (page: Page, answer: '取消' | '已经保存' | '再次提交') =>
+  page
+    .getByRole('alertdialog', { name: '上次提交没有收到回复，可能已经保存' })
+    .getByRole('button', { name: answer })
+    .click()
+
+/**
+ * Holds back the next reply to an operation, which shows the server's data at the time of the request. `asked` resolves
+ * when the server has answered, and `arrive` lets the reply through.
+ */
+export async function holdReply(context: BrowserContext, operation: string) {
+  let arrive = () => {}
+  const released = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  let asked = () => {}
+  const isAsked = new Promise<void>((resolve) => {
+    asked = resolve
+  })
+  await context.route(
+    `**/${operation}`,
+    async (route) => {
+      const response = await route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
+      asked()
+      await released
+      // The page may have closed in the meantime.
+      await route.fulfill({ response }).catch(() => {})
+    },
+    { times: 1 },
+  )
+  return { asked: isAsked, arrive }
+}
+
+/** Waits as long as a reply takes on a slow connection. Replies overtake each other. */
+export const slowReply = () => new Promise((resolve) => setTimeout(resolve, 200 + Math.random() * 1300))
+
+/** Slows a page down to a quarter of this machine's speed. */
+export async function slowDown(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+}
