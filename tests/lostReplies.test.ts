@@ -26,10 +26,10 @@ interface NewRecord extends Change {
 const newRecords: Record<string, NewRecord> = {
   'a record': {
     operation: 'Api/bugList/save',
-    async prepare(page) {
+    async prepare(page, world) {
       await openWin(page, 'common_add_new_win', { type: 'bugList', pageBusinessCode: '1005' })
       const form = window(page, 'common_add_new_win')
-      await form.getByRole('textbox', { name: '标题' }).fill('低温启动失败')
+      await form.getByRole('textbox', { name: '标题' }).fill(`低温启动失败 ${world.table(bugs).all().length}`)
       await choose(form.getByRole('button', { name: '严重程度' }), '严重')
       return () => form.getByRole('button', { name: '确定' }).click()
     },
