@@ -48,13 +48,13 @@ export async function sendChange<T>(
   ping: () => Promise<Outcome<unknown>>,
 ): Promise<Outcome<AjaxRet<T>>> {
   const session = currentSession()
-  const isOffline = !navigator.onLine
+  const wasOffline = !navigator.onLine
   const outcome = await request()
   ended++
   const { ret, err } = outcome
   if (err) {
-    const fate = isOffline ? 'notStored' : 'unknown'
-    if (!isOffline) showStored(ping)
+    const fate = wasOffline && !navigator.onLine ? 'notStored' : 'unknown'
+    if (fate === 'unknown') showStored(ping)
     return { err: { ...err, fate, msg: MESSAGES[fate] } }
   }
   endExpired(ret, session)

@@ -106,7 +106,7 @@ export function removePrefs(key: keyof Prefs) {
  * keys did not contain the module of the record that they belong to.
  */
 const OBSOLETE =
-  /^(addressQueryAll|localBaseUrl|draft \S+ (Api\/\S+|(agent|bugList|cooperativePartner|customer|demand|linkman|product|wiki) \S* \S*))$/
+  /^(addressQueryAll|localBaseUrl|unsettled|draft \S+ (Api\/\S+|(agent|bugList|cooperativePartner|customer|demand|linkman|product|wiki) \S* \S*))$/
 
 export const removeObsoletePrefs = () =>
   preferences

@@ -51,9 +51,10 @@ test.each([
 
 test('a change that was sent offline has not succeeded', async () => {
   replies = {}
-  vi.spyOn(navigator, 'onLine', 'get').mockReturnValueOnce(false)
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await open().ajaxPostForm('Api/demand/delete', { ids: 7 })
   expect(toastText.value).toBe('网络中断，操作没有成功，请重试')
+  onLine.mockRestore()
 })
 
 test('after a lost reply, the user decides whether a new record is sent again', async () => {

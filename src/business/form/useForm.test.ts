@@ -28,6 +28,7 @@ const page = {
   confirmed: async ({ msg }: { msg?: string }) => (messages.push(msg), answer === 'yes'),
   onEnd: () => {},
   trackUnsavedInput: () => {},
+  blurInput: () => {},
   unanswered: ref(false),
   isOpen: () => true,
 } as unknown as Page
@@ -135,4 +136,45 @@ test('input outlives a reload, even if the server no longer returns the record',
   await write(form, 'result', '')
   await form.loaded.load()
   expect([form.loaded.data.value, form.loaded.refusal.value]).toEqual([undefined, refusal])
+})
+
+test('input that was stored without a reply is not unsaved, and no change of another user', async () => {
+  const form = await opened()
+  await write(form, 'result', ' 合格 ')
+  const save = form.saving(async () => {})
+  await save()
+  // The server trims texts.
+  stored = { fields, values: { reason: '急', result: '合格' } }
+  await write(form, 'reason', '不急')
+  expect(await form.mergeOtherChanges()).toBe(true)
+  expect([form.values.value, messages]).toEqual([{ reason: '不急', result: '合格' }, []])
+
+  await save()
+  stored = { fields, values: { reason: '不急', result: '合格' } }
+  await form.loaded.load()
+  expect([form.isChanged.value, messages]).toEqual([false, ['填写的内容已保存']])
+})
+
+test('an outdated reply changes nothing in the form', async () => {
+  const replies: ((start: typeof stored) => void)[] = []
+  const form = useForm(page, () => new Promise<typeof stored>((resolve) => replies.push(resolve)))
+  const loads = [form.loaded.load(), form.loaded.load()]
+  replies[1](stored)
+  await loads[1]
+  replies[0]({ fields, values: { reason: '不急', result: '返工' } })
+  await loads[0]
+  expect([form.values.value, form.saved.value]).toEqual([stored.values, stored.values])
+})
+
+test('leaving a form that has not loaded keeps the draft', async () => {
+  await write(await opened(), 'result', '合格')
+  const left: (() => void)[] = []
+  useForm(
+    { ...page, onEnd: (fn: () => void) => left.push(fn) } as unknown as Page,
+    async () => stored,
+    undefined,
+    'test',
+  )
+  left.forEach((leave) => leave())
+  expect((await opened()).values.value.result).toBe('合格')
 })

@@ -1,0 +1,25 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { http } from '@/kit/http'
+import { pagedList } from './list/pagedList'
+import { useLoaded } from './loaded'
+
+/** The record on the server, and a request that reads it. Its reply takes longer than a change. */
+let name: string
+const read = async () => {
+  const now = name
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  return now
+}
+async function change() {
+  vi.stubGlobal('fetch', async () => ((name = '新'), Response.json({ code: 200 })))
+  await http.json('Api/demand/edit', { id: 1 })
+}
+
+test('a reply that was requested before a change does not show the old state', async () => {
+  name = '旧'
+  const record = useLoaded(read)
+  const list = pagedList(async () => ({ list: [{ id: await read() }] }))
+  await Promise.all([record.load(), list.refresh(), change()])
+  expect([record.data.value, list.state.rows]).toEqual(['新', [{ id: '新' }]])
+})
