@@ -73,10 +73,13 @@ test('after a lost reply, the user decides whether a new record is sent again', 
   expect(called.filter((operation) => operation === 'demand/save')).toHaveLength(1)
   expect(reload).not.toHaveBeenCalled()
 
-  page.confirm.mockResolvedValueOnce('再次提交')
+  page.confirm.mockResolvedValue('再次提交')
+  replies = { 'demand/save': new Response('{"code":500,"msg":"已存在"}') }
+  expect([await send('电源'), unanswered.value]).toEqual([undefined, true])
+  replies = { 'demand/save': 8 }
   expect(await send('电源，加急')).toMatchObject({ data: 8 })
   expect(await send('天线')).toMatchObject({ data: 8 })
-  expect(page.confirm).toHaveBeenCalledTimes(3)
+  expect(page.confirm).toHaveBeenCalledTimes(4)
 
   replies = {}
   await send('电源')

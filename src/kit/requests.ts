@@ -140,7 +140,8 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
   ): Promise<AjaxRet<T> | undefined> {
     // The user has left the form before it was sent.
     if (!page.isOpen()) return
-    if (earlier.value) {
+    const mayBeSaved = earlier.value
+    if (mayBeSaved) {
       const answer = await page.confirm({ title: question }, '取消', ...(maySkip ? [SAVED] : []), '再次提交')
       if (answer === SAVED) {
         earlier.value = false
@@ -158,7 +159,8 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       return http.json<T>(path, body)
     })
     if (!outcome) return
-    earlier.value = mayHaveSucceeded(outcome)
+    // A second attempt may have been refused because the first one has succeeded.
+    earlier.value = mayHaveSucceeded(outcome) || (mayBeSaved && !succeeded(outcome.ret))
     if (!succeeded(outcome.ret)) return void showFailure('', outcome, session)
     reload()
     return outcome.ret
