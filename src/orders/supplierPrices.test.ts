@@ -13,11 +13,13 @@ const details: Field = {
   fields: [{ key: 'price', kind: 'number', label: '单价', places: 2 }],
 }
 
-function form() {
-  const values: Ref<Values> = ref({})
+/** A new form, or one with restored input. */
+function form(restored: Values = {}) {
+  const values: Ref<Values> = ref(restored)
   const lists: ((list?: string[]) => Promise<void>)[] = []
   const page = {
     toast: vi.fn(),
+    element: document.body,
     ajaxGet: () =>
       new Promise((resolve) =>
         lists.push(async (list) => {
@@ -35,6 +37,7 @@ function form() {
   })
   const row = () => (values.value[details.key] as FormRow[])[0].values
   return {
+    values,
     lists,
     page,
     price: () => row().price,
@@ -90,4 +93,36 @@ test('after a change of supplier, choosing the same product again updates the pr
   expect(price()).toBe('0.45')
   write({ productId: 'A' })
   expect(price()).toBe('0.30')
+})
+
+test("a restored draft knows which price is the list's", async () => {
+  const earlier = form()
+  earlier.buyFrom(1)
+  await earlier.lists[0](['A--0.5'])
+  earlier.write({ productId: 'A' })
+
+  const { lists, price, buyFrom, write } = form(JSON.parse(JSON.stringify(earlier.values.value)))
+  expect(price()).toBe('0.50')
+  buyFrom(2)
+  await lists[0](['B--0.3'])
+  write({ productId: 'C' })
+  expect(price()).toBe('')
+})
+
+test('a late price is not put into the field in which the user is typing', async () => {
+  const { lists, price, buyFrom, write } = form()
+  const input = document.body.appendChild(document.createElement('input'))
+  for (const [typed, result] of [
+    ['', '0.50'],
+    ['7', '7'],
+  ]) {
+    buyFrom(lists.length + 1)
+    write({ productId: 'A', price: '' })
+    input.focus()
+    await lists.at(-1)!(['A--0.5'])
+    expect(price()).toBe('')
+    if (typed) write({ price: typed })
+    input.blur()
+    expect(price()).toBe(result)
+  }
 })

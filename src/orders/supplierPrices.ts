@@ -6,6 +6,18 @@ import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
+/**
+ * What a supplier's price list has filled in, under a key of the row's values: restored drafts contain it, too. The
+ * price is removed when another product is chosen.
+ */
+const LISTED = '#listed'
+interface Listed {
+  price?: string
+  /** The supplier from whose list the product was chosen. */
+  supplier?: Code
+}
+const listedIn = ({ values }: FormRow) => (values[LISTED] ?? {}) as Listed
+
 /** Reads the price from a product's option, such as "YLY51001A--0.35", and pads it to the field's decimals. */
 function priceIn({ value }: DropDownItem, field?: Field) {
   const price = value?.split('--')[1] ?? ''
@@ -22,18 +34,13 @@ export function useSupplierPrices(
   form: { values: { value: Values }; fields: { value: Field[] }; set: (field: Field, value: unknown) => void },
 ) {
   let prices = new Map<string, string>()
-  /** The prices taken from a list, by row. They are removed when another product is chosen. */
-  const listed = new Map<Code, string>()
-  /** The supplier from whose list each row's product was chosen. */
-  const chosenFrom = new Map<Code, Code | undefined>()
 
   function priced(row: FormRow): FormRow {
-    const { id, values } = row
-    chosenFrom.set(id, chosen())
-    const entered = values.price === listed.get(id) ? '' : values.price
+    const { values } = row
+    const entered = values.price === listedIn(row).price ? '' : values.price
     const price = prices.get(String(values.productId))
-    if (price) listed.set(id, price)
-    return { ...row, values: { ...values, price: price || entered } }
+    const listed: Listed = { price, supplier: chosen() }
+    return { ...row, values: { ...values, price: price || entered, [LISTED]: listed } }
   }
 
   const chosen = () => (form.values.value[supplier!] as Linked | undefined)?.id
@@ -55,11 +62,16 @@ export function useSupplierPrices(
     const field = details?.fields?.find(({ key }) => key === 'price')
     // If a product has several prices, the first one applies.
     prices = new Map([...reply.data].reverse().map((item) => [String(item.key), priceIn(item, field)]))
-    if (details)
+    const fillIn = () =>
+      details &&
       form.set(
         details,
         rowsOf(form.values.value[details.key]).map((row) => (row.values.price ? row : priced(row))),
       )
+    // The user may be typing a price.
+    const input = page.element?.querySelector('input:focus')
+    if (input) input.addEventListener('blur', fillIn, { once: true })
+    else fillIn()
   }
   watch(chosen, load, { flush: 'sync' })
 
@@ -70,7 +82,7 @@ export function useSupplierPrices(
       const old = before.find(({ id }) => id === row.id)
       if (row.values.productId !== old?.values.productId) return true
       // Choosing the same product again sets the row without changing it.
-      return row !== old && isSameValue(row.values, old?.values) && chosenFrom.get(row.id) !== chosen()
+      return row !== old && isSameValue(row.values, old?.values) && listedIn(row).supplier !== chosen()
     }
     const rows = rowsOf(value)
     form.set(
