@@ -39,7 +39,8 @@ export function useLoaded<T>(
   const loading = ref(false)
   const refusal = ref('')
   const newest = trackNewest()
-  let hasFailed = false
+  /** The last attempt has failed, without a refusal. Earlier content is still shown. */
+  const failed = ref(false)
 
   async function load() {
     const isNewest = newest()
@@ -62,18 +63,18 @@ export function useLoaded<T>(
     } else if (refused && !holdsInput()) data.value = undefined
     else if (refused) toast(refused)
     refusal.value = refused
-    hasFailed = answer === undefined && !refused
+    failed.value = answer === undefined && !refused
     loading.value = false
   }
   // Content that is already shown stays, because a form may contain unsaved input.
   onReconnect(() => {
-    if (hasFailed && data.value === undefined) load()
+    if (failed.value && data.value === undefined) load()
   })
   onOutdated(() => {
     if (!isNew()) load()
   })
 
-  return { data, loading, refusal, load }
+  return { data, loading, failed, refusal, load }
 }
 
 /** Returns known content on the first call, and loads the record on every later one. */

@@ -58,13 +58,13 @@ const waitsFor = ({ flows = [] }: Decided, flowId: Code | undefined, me: Code | 
 
 export function todoActions(
   page: Page,
-  { reload, drop }: Pick<ReturnType<typeof useBoard>, 'reload' | 'drop'>,
+  { refresh, update }: Pick<ReturnType<typeof useBoard>, 'refresh' | 'update'>,
   isInProject: boolean,
 ) {
   /** The to-do is outdated: a colleague was faster, or the user has done it on another phone. */
   function isOver() {
     page.toast('该事项已被处理')
-    return reload()
+    refresh()
   }
 
   const openTask = ({ nodeId }: Todo) =>
@@ -72,9 +72,13 @@ export function todoActions(
       pageParam: { fromWin: 'mytodo', ismytodo: isInProject },
     })
 
-  function launch({ approvalConfigId: id, approvalConfigName, approvalName, nodeId }: Todo) {
+  async function launch(todo: Todo) {
+    const { approvalConfigId: id, approvalConfigName, approvalName, workflowId, nodeId } = todo
     if (!checkModuleOpen(page, APPROVALS) || !checkModuleOpen(page, PROJECTS)) return
     if (!id) return page.toast('审批已被删除')
+    const node = await plannedNode(page, workflowId, nodeId)
+    if (!node) return
+    if (node.nodeState === 'DOING' || node.nodeState === 'FINISH') return isOver()
     page.openWin('approval_add_win', {
       pageParam: {
         data: { id, approvalName: approvalName || approvalConfigName },
@@ -103,11 +107,13 @@ export function todoActions(
   async function moveTask(todo: Todo) {
     if (!checkModuleOpen(page, PROJECTS)) return
     const node = await taskNode(page, todo.businessId)
-    if (!node) return reload()
+    if (!node) return void refresh()
     const { action, refusal } = nextAction(node, node.workflowState)
     if (node.nodeState !== todo.nodeState || !(action || refusal)) return isOver()
     if (node.nodeState === 'SUSPEND') return page.toast('任务暂停中')
-    if (await changeTaskState(page, node, node.workflowState, QUESTIONS)) await reload()
+    if ((await changeTaskState(page, node, node.workflowState, QUESTIONS)) !== 'done') return
+    update(todo, action === 'start' ? { nodeState: 'DOING' } : undefined)
+    refresh()
   }
 
   async function decidePoint(todo: Todo, agrees: boolean) {
@@ -117,11 +123,10 @@ export function todoActions(
       if (!(await page.confirmed({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
       const path = `Api/workflow/link/node/point/${agrees ? 'approval' : 'reject'}`
       const reply = await page.saving(page.ajaxPostForm(path, { pointId: businessId }, { unnamed: true }))
-      if (reply) {
-        page.toast(reply.msg)
-        drop(todo)
-      }
-      return reload()
+      if (!reply) return
+      page.toast(reply.msg)
+      update(todo)
+      return void refresh()
     }
     if (!(await page.confirmed({ title: '该审批单设置了审批人必须填写表单内容' }, '填写表单', '关闭'))) return
     page.openWin('project_form_win', {
@@ -145,14 +150,14 @@ export function todoActions(
       { id: approvalId },
       { busy: true, unnamed: true },
     )
-    if (!reply) return reload()
+    if (!reply) return void refresh()
     if (!reply.data || !waitsFor(reply.data, flowId, getUserId())) return isOver()
     if (needsApprovalDetail(reply.data, flowId)) return openApproval(todo)
     if (!(await page.confirmed({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
     const ended = await page.saving(
       sendDecision(page, agrees ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse', { flowId, approvalId }),
     )
-    if (ended === 'done' || ended === 'over') drop(todo)
+    if (ended === 'done' || ended === 'over') update(todo)
   }
 
   const decide = (todo: Todo, agrees: boolean) => (todo.type === 'POINT' ? decidePoint : decideApproval)(todo, agrees)

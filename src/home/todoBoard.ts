@@ -1,10 +1,10 @@
-import { ref } from 'vue'
-import { pagedList, type Terms, type Trigger } from '@/business/list/pagedList'
+import { computed, proxyRefs, ref } from 'vue'
+import { useLoaded } from '@/business/loaded'
 import { setBadge } from '@/host/device'
-import { trackNewest } from '@/kit/once'
+import { onReconnect } from '@/host/network'
 import type { Page } from '@/kit/page'
 import { getColleagues, getPartners, getPrefs, setPrefs } from '@/kit/prefs'
-import { http, succeeded } from '@/kit/http'
+import { listOf } from '@/kit/http'
 import { rowsFrom } from '@/kit/rows'
 import { queryAllUsers } from '@/kit/session'
 import type { WorkflowId } from '@/shared/codes'
@@ -30,29 +30,28 @@ declare module '@/kit/prefs' {
   }
 }
 
-/** The number of cards rendered per step while no counter is selected. */
+interface Board {
+  todos: Todo[]
+  counts: ToDoStatistical
+  /** What the phone keeps for starting offline. */
+  kept?: BoardData
+}
+
+/** The number of cards rendered per step. */
 const STEP = 10
 const MOST = 300
 
-/** The preference with the last known board, for starting offline. */
-const KEPT = 'toDoByUser'
+const boardOf = ({ list, statistical }: BoardData): Board => ({
+  todos: rowsFrom(list, todoOf),
+  counts: { ...statistical, allTodoNum: list.length },
+  kept: { list: list.slice(0, MOST), statistical },
+})
 
 /**
- * The cards of a to-do board. All are loaded at once, so that counters filter without a request. The last known cards
- * are shown until newer ones arrive; `isOld` is true if loading has failed.
+ * The cards of a to-do board, as a list for `CardList`. All are loaded at once, so that counters filter without a
+ * request. The last known cards are shown until newer ones arrive; `isOld` is true if loading has failed.
  */
 export function useBoard(page: Page, workflowId?: () => WorkflowId) {
-  const counts = ref<ToDoStatistical>({})
-  const isOld = ref(false)
-  const newest = trackNewest()
-  let all: Todo[] | undefined
-  let reading: Promise<void> | undefined
-
-  function show({ list, statistical }: BoardData, todos = rowsFrom(list, todoOf)) {
-    all = todos
-    counts.value = { ...statistical, allTodoNum: list.length }
-  }
-
   const looked = new Set<string>()
   /** Reloads the directory if it lacks a user, because a new colleague would be shown as deleted. */
   async function knowUsers(todos: Todo[]) {
@@ -66,74 +65,83 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
     if (unknown.length) await queryAllUsers(page)
   }
 
-  async function readAll(isNewest: () => boolean) {
-    const { ret, err } = await http.get<Partial<BoardData>>('Api/workBench/getToDoByUser')
-    if (!isNewest() || !page.isOpen()) return
-    isOld.value = !succeeded(ret)
-    if (isOld.value) return page.toast(ret?.msg || err?.msg || '加载失败，请稍候再试')
-    const board = { list: ret!.data?.list ?? [], statistical: ret!.data?.statistical ?? {} }
-    const todos = rowsFrom(board.list, todoOf)
-    await knowUsers(todos)
-    if (!isNewest() || !page.isOpen()) return
-    show(board, todos)
-    setPrefs(KEPT, { ...board, list: board.list.slice(0, MOST) })
-    setBadge(board.list.length)
-    page.sendEvent('updateTDRM', { tdlen: board.list.length })
+  async function ofUser() {
+    const reply = await page.ajaxGet<Partial<BoardData>>('Api/workBench/getToDoByUser', {}, { plain: true })
+    return reply && boardOf({ list: reply.data?.list || [], statistical: reply.data?.statistical || {} })
+  }
+  async function ofProject(workflowId: WorkflowId) {
+    const found = await listOf(
+      page.ajaxPostForm<MyTodoItem[]>('Api/workflow/getMyTodo', { workflowId }, { silent: true }),
+    )
+    return found && { todos: rowsFrom(found, todoInProject), counts: {} }
   }
 
-  async function readProject(isNewest: () => boolean) {
-    const { ret } = await http.form<MyTodoItem[]>('Api/workflow/getMyTodo', { workflowId: workflowId!() })
-    if (!isNewest()) return
-    isOld.value = !succeeded(ret)
-    if (isOld.value) return
-    const todos = rowsFrom(ret!.data ?? [], todoInProject)
-    await knowUsers(todos)
-    if (isNewest()) all = todos
-  }
-
-  const read = () => {
-    reading = (workflowId ? readProject : readAll)(newest())
-  }
-
-  const list = pagedList<Todo>(async ({ page: number }, { kind }) => {
-    await reading
-    if (!all) return
-    const found = kind ? all.filter(COUNTERS[kind - 1].holds) : all.slice(0, MOST)
-    const first = (number - 1) * STEP
-    return {
-      list: found.slice(first, first + STEP),
-      total: kind ? found.length : all.length,
-      totalPage: Math.ceil(found.length / STEP),
-    }
+  const { data, loading, failed, load } = useLoaded<Board>(
+    async () => {
+      const found = await (workflowId ? ofProject(workflowId()) : ofUser())
+      if (found) await knowUsers(found.todos)
+      return found
+    },
+    {
+      accept({ kept, todos }) {
+        if (!kept || !page.isOpen()) return
+        setPrefs('toDoByUser', kept)
+        setBadge(todos.length)
+        page.sendEvent('updateTDRM', { tdlen: todos.length })
+      },
+    },
+  )
+  const isOld = computed(() => failed.value && !!data.value)
+  onReconnect(() => {
+    if (isOld.value) load()
   })
 
-  function reload() {
-    read()
-    return list.refresh()
+  const known = !workflowId && getPrefs('toDoByUser')
+  if (known) {
+    data.value = boardOf(known)
+    load()
   }
 
-  const kept = !workflowId && getPrefs(KEPT)
-  if (kept) {
-    show(kept)
-    list.ask('refresh').then(reload)
-  }
+  /** The selected counter, from 1. */
+  const counter = ref(0)
+  /** The number of cards to render. */
+  const limit = ref(STEP)
+  const found = computed(() => {
+    const todos = data.value?.todos ?? []
+    return counter.value ? todos.filter(COUNTERS[counter.value - 1].holds) : todos.slice(0, MOST)
+  })
+  const terms = computed(() => ({ filter: {}, search: '', kind: counter.value }))
+  const state = proxyRefs({
+    rows: computed(() => found.value.slice(0, limit.value)),
+    total: computed(() => data.value && (counter.value ? found.value : data.value.todos).length),
+    isComplete: computed(() => limit.value >= found.value.length),
+    loading: computed(() => loading.value && 'first'),
+    failed: computed(() => failed.value && !data.value),
+    terms,
+    shownTerms: terms,
+    outdated: false,
+  })
 
   return {
-    ...list,
-    counts,
+    state,
+    counts: computed(() => data.value?.counts ?? {}),
     isOld,
-    reload,
-    refresh: reload,
-    ask(trigger: Trigger, given?: Partial<Terms>) {
-      if (trigger === 'refresh') read()
-      return list.ask(trigger, given)
+    refresh: load,
+    ask: load,
+    async more() {
+      if (!state.isComplete) limit.value += STEP
     },
     /** Shows only the cards of a counter, from 1; selecting it again shows all. */
-    filter: (counter: number) => list.ask('kind', { kind: counter === list.state.terms.kind ? 0 : counter }),
-    /** Removes a card after its action. */
-    drop(todo: Todo) {
-      all = all?.filter(({ id }) => id !== todo.id)
-      list.remove(todo.id)
+    filter(selected: number) {
+      counter.value = selected === counter.value ? 0 : selected
+      limit.value = STEP
+    },
+    /** Shows the result of an action before the board has loaded again: a changed to-do, or that it is done. */
+    update({ id }: Todo, changes?: Partial<Todo>) {
+      const todos = data.value!.todos.flatMap((todo) =>
+        todo.id === id ? (changes ? { ...todo, ...changes } : []) : todo,
+      )
+      data.value = { ...data.value!, todos }
     },
   }
 }
