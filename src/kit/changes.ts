@@ -58,7 +58,7 @@ export async function sendChange<T>(
     return { err: { ...err, fate, msg: MESSAGES[fate] } }
   }
   endExpired(ret, session)
-  if (!succeeded(ret) && !same(ret.code, REPLY_CODE.signedOut)) reloadPages()
+  if (!succeeded(ret) && !same(ret.code, REPLY_CODE.signedOut) && isSameSession(session)) reloadPages()
   return outcome
 }
 

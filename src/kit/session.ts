@@ -2,7 +2,9 @@ import { whenIdle } from '@/host/device'
 import { REPLY_CODE, same } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
+import { trackChanges } from './changes'
 import { sendEvent } from './names'
+import { trackNewest } from './once'
 import type { Page } from './page'
 import { getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs } from './prefs'
 import { api, dataOf, http, listOf, succeeded } from './http'
@@ -112,6 +114,18 @@ export async function refreshRights() {
   if (!menus) return false
   setPrefs('userPer', menus)
   return true
+}
+
+const newestCount = trackNewest()
+/** Counts the unread messages, for all pages that show their number. */
+export async function countUnread(): Promise<void> {
+  const isNewest = newestCount()
+  const isChanged = trackChanges()
+  const reply = await fetchOwn<number>('Api/workBench/getIsReadNum')
+  if (!reply || !isNewest()) return
+  // Messages may have been read in the meantime.
+  if (isChanged()) return countUnread()
+  sendEvent('changeMsgTotalLen', { data: Math.min(reply.data || 0, 99) || '' })
 }
 
 export async function refreshUser() {
