@@ -16,6 +16,8 @@ const fields = [text('reason'), text('result')]
 /** The messages shown to the user, and the user's answer to every question. */
 const messages: unknown[] = []
 let answer: string
+/** What happens while the user reads a question. */
+let whileAsked: () => void
 /** The record on the server. */
 let stored: { fields: Field[]; values: Values }
 /** Why the server does not return it any more. */
@@ -25,7 +27,7 @@ const page = {
   busy: (work: Promise<unknown>) => work,
   toast: (said: string) => void messages.push(said),
   confirm: async ({ msg }: { msg?: string }) => void messages.push(msg),
-  confirmed: async ({ msg }: { msg?: string }) => (messages.push(msg), answer === 'yes'),
+  confirmed: async ({ msg }: { msg?: string }) => (messages.push(msg), whileAsked(), answer === 'yes'),
   onEnd: () => {},
   trackUnsavedInput: () => {},
   blurInput: () => {},
@@ -36,7 +38,7 @@ const page = {
 async function opened() {
   const load = async () => {
     if (refusal) throw new Refusal(refusal)
-    return stored
+    return { ...stored }
   }
   const form = useForm(page, load, undefined, 'test')
   await form.loaded.load()
@@ -53,6 +55,7 @@ beforeEach(() => {
   vi.stubGlobal('requestAnimationFrame', () => {})
   messages.length = 0
   answer = 'yes'
+  whileAsked = () => {}
   refusal = ''
   stored = { fields, values: { reason: '急', result: '' } }
 })
@@ -70,6 +73,14 @@ test('before a save, changes by other users are merged and shown', async () => {
   expect(await form.mergeOtherChanges()).toBe(false)
   expect(form.values.value.result).toBe('合格')
   expect(messages).toEqual([expect.stringContaining('result：返工')])
+
+  answer = 'yes'
+  stored = { fields, values: { reason: '不急', result: '报废' } }
+  whileAsked = () => {
+    stored = { fields, values: { reason: '很急', result: '报废' } }
+  }
+  expect(await form.mergeOtherChanges()).toBe(true)
+  expect(form.values.value).toEqual({ reason: '很急', result: '合格' })
 })
 
 test('a stored value that no longer fits its field does not prevent changes to others', async () => {

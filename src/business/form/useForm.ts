@@ -157,14 +157,19 @@ export function useForm<S extends FormStart & Origin>(
    * field or whole lists. Returns `false` if the save must stop; the user has been notified.
    */
   async function mergeOtherChanges() {
-    const shown = loaded.data.value
-    notice = undefined
-    await page.busy(loaded.load())
-    await notice
-    if (!loaded.data.value || loaded.data.value === shown || notice || !page.isOpen()) return false
-    const msg = [...conflicts.values()].join('\n')
-    conflicts.clear()
-    return !msg || page.confirmed({ title: '他人刚刚填写了相同的内容', msg: `${msg}\n\n确定以您填写的内容为准吗？` })
+    for (;;) {
+      const shown = loaded.data.value
+      notice = undefined
+      await page.busy(loaded.load())
+      await notice
+      if (!loaded.data.value || loaded.data.value === shown || notice || !page.isOpen()) return false
+      if (!conflicts.size) return true
+      const msg = [...conflicts.values()].join('\n')
+      conflicts.clear()
+      const question = { title: '他人刚刚填写了相同的内容', msg: `${msg}\n\n确定以您填写的内容为准吗？` }
+      // The record may change again while the user reads the question, so it is loaded once more.
+      if (!(await page.confirmed(question))) return false
+    }
   }
 
   function begin(given: Values) {
