@@ -142,19 +142,22 @@ area('workflow')
       ]),
     }
   })
+  /** Adds a project. If the reply was lost, the form is sent again, perhaps with corrections: it is still one project. */
   .post('save', (ctx) => {
     const { world, user, input } = ctx
     const table = world.table(projects)
     const id = Number(input.id)
     const stored = table.find(id)
-    if (stored) return stored.createUser === user.id ? done('新增成功') : refuse('项目编号已被使用，请重新填写')
-    if (!table.isReserved(id)) refuse('项目编号有误，请重新填写')
+    if (stored ? stored.createUser !== user.id : !table.isReserved(id)) refuse('项目编号有误，请重新填写')
+    if (stored && stored.workflowState !== PROJECT_STATE.notStarted) refuse('项目已保存并开始，请在项目信息中修改')
     if (!mayAddTo(ctx, input.configId)) refuse('您没有该模板的新增权限或该模板已停用')
     const draft = { id, configId: projectTemplateBy(input.configId).id, data: {} as Input }
     needWellFormed(draft, input.data, true)
     draft.data = answersIn(ctx, draft, input.data, true)
     needComplete(draft)
-    addProject(ctx, { ...draft, workflowName: nameIn(input.workflowName) })
+    const workflowName = nameIn(input.workflowName)
+    if (stored) changeProject(ctx, stored, draft.data, workflowName)
+    else addProject(ctx, { ...draft, workflowName })
     return done('新增成功')
   })
   /** Starts a project, or changes its form. */

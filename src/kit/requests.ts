@@ -48,6 +48,8 @@ interface Saving {
   question?: string
   /** False if the user cannot answer that it has been saved, because what follows needs the data of the reply. */
   maySkip?: boolean
+  /** The request contains the record's new id, so that the server stores it once. It is sent again without a question. */
+  hasId?: boolean
 }
 
 type Work<T> = Promise<T> | (() => Promise<T>)
@@ -136,12 +138,13 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       unanswered: earlier = unanswered,
       question = '上次提交没有收到回复，可能已经保存',
       maySkip = true,
+      hasId = false,
     }: Saving = {},
   ): Promise<AjaxRet<T> | undefined> {
     // The user has left the form before it was sent.
     if (!page.isOpen()) return
     const mayBeSaved = earlier.value
-    if (mayBeSaved) {
+    if (mayBeSaved && !hasId) {
       const answer = await page.confirm({ title: question }, '取消', ...(maySkip ? [SAVED] : []), '再次提交')
       if (answer === SAVED) {
         earlier.value = false
