@@ -143,17 +143,11 @@ function places(world: World) {
     ),
     place('project_detail_win', { workflowId: archived.id }, archived.links[0].linkName, { 新增: [0, 0, 0] }),
     place('project_detail_member_frm', { relId: project.relId }, '子负责人', { 移除: [3, 1, 0] }),
-    place(
-      'project_participator_win',
-      {
-        id: project.id,
-        relId: project.relId,
-        ul_participatorType_5: members.slice(0, 2),
-        ul_participatorType_1: members.slice(2),
-      },
-      '子负责人',
-      { 新增成员: NOT_MEMBER, 设为子负责人: ONLY_OWNER, 移除: [3, 1, 0] },
-    ),
+    place('project_participator_win', { id: project.id, relId: project.relId }, '子负责人', {
+      新增成员: NOT_MEMBER,
+      设为子负责人: ONLY_OWNER,
+      移除: [3, 1, 0],
+    }),
     // Ordinary members cannot open a project that has not begun from its message.
     place(
       'get_message_win',

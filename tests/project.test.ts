@@ -1,10 +1,12 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test'
 import { projects } from '../server/data/project'
-import { choose, expect, field, openWin, test, window } from './app.ts'
-import { loseReply, NO_REPLY } from './connection.ts'
+import { tasks } from '../server/data/task'
+import { choose, expect, field, openWin, sample, test, window } from './app.ts'
+import { holdReply, loseReply, NO_REPLY } from './connection.ts'
 
 const NAME = '批量不启动'
 const COMPLAINTS = 5
+const ENGINEER = 103
 const ACCOUNTS: Record<number, string> = { 102: 'sales', 107: 'hanmo', 108: 'jizhou', 109: 'yelan', 111: 'suning' }
 
 // The type depends on the operation.
@@ -234,6 +236,68 @@ test('a project is created, started, worked on, approved and archived', async ({
   await expect(detail.getByText('项目归档')).toBeVisible()
   await tab('项目信息')
   await expect(detail.getByText('软启动电容批次不良')).toBeVisible()
+})
+
+test('a new project whose reply was lost stays one project, also after a reload of the app', async ({
+  app: page,
+  context,
+  server,
+}) => {
+  const names = () =>
+    server.world
+      .table(projects)
+      .all()
+      .map(({ workflowName }) => workflowName)
+  const before = names()
+  const form = window(page, 'project_add_win')
+  const name = form.getByRole('textbox', { name: '项目名称' })
+  const open = () => openWin(page, 'project_add_win', { currentWorkflowTempleId: COMPLAINTS })
+  await open()
+  await name.fill(NAME)
+  await form.getByRole('textbox', { name: '故障现象' }).fill('上电后无输出')
+  await form.getByRole('combobox', { name: '是否退货' }).selectOption('0')
+  for (const label of ['涉及产品', '严重程度']) await choose(field(form, label).getByRole('button').first())
+  await loseReply(context, 'Api/workflow/save')
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  expect(names()).toEqual([...before, NAME])
+
+  await page.reload()
+  await open()
+  await answer(page, '恢复')
+  await name.fill(`${NAME}（更正）`)
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(form).toHaveCount(0)
+  expect(names()).toEqual([...before, `${NAME}（更正）`])
+  // The next project starts empty.
+  await open()
+  await expect(name).toHaveValue('')
+})
+
+test('a task is started and finished at once, while the plan still loads its previous state', async ({
+  app: page,
+  context,
+  server,
+}) => {
+  const task = sample(
+    server.world,
+    tasks,
+    ({ taskExecutor, nodeState, taskPictureType, taskAttachmentType }) =>
+      taskExecutor === ENGINEER && nodeState === 'WAITING' && !taskPictureType && !taskAttachmentType,
+  )
+  await openWin(page, 'project_detail_win', { workflowId: task.workflowId })
+  const card = page.locator('.plan-task').filter({ hasText: task.taskContent })
+  const finish = card.getByRole('button', { name: '完成任务' })
+  await card.getByRole('button', { name: '开始任务' }).click()
+  const late = await holdReply(context, 'Api/workflow/get')
+  await answer(page, '确定')
+  await late.asked
+  await finish.click()
+  await answer(page, '确定')
+  await expect.poll(() => task.nodeState).toBe('FINISH')
+  late.arrive()
+  await expect(page.locator('[data-window=project_detail_win] .reloading')).toHaveCount(0)
+  await expect(finish).toHaveCount(0)
 })
 
 test('two users fill in the same project form, and both inputs are kept', async ({ signedIn, server }) => {

@@ -12,8 +12,9 @@ import { followPaths } from '@/shared/modulePaths'
 export function useFollow(page: Page, code: BusinessCode, id: Code, known: () => unknown) {
   const isFollowed = ref(false)
   watch(
-    known,
-    (isFollow) => {
+    // A reload may return the state from before this user's changes, so it counts even if its value is the same.
+    () => [known()],
+    ([isFollow]) => {
       isFollowed.value = same(isFollow, 1)
     },
     { immediate: true },

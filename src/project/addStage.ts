@@ -3,23 +3,35 @@ import type { Workflow, WorkflowLink } from './project'
 
 const LONGEST_NAME = 20
 
-/** Adds a stage to a project's plan after asking for its name. Returns whether it was added. */
-export async function addStage(page: Page, { id: workflowId }: Pick<Workflow, 'id'>) {
-  const choice = await page.actionSheet('', '新增任务环节', '复制环节')
-  if (choice === '复制环节') page.toast('即将上线')
-  if (choice !== '新增任务环节') return
+/**
+ * Returns a function that adds a stage to a project's plan after asking for its name, and returns whether it was added.
+ * After a failure it asks again. A name that may have been stored stays, also if the user looks at the plan first.
+ */
+export function stageAdder(page: Page) {
   let name = ''
-  const unanswered = { value: false }
-  for (;;) {
-    const { button, text } = await page.prompt({ title: '请输入环节名称', text: name }, '取消', '确定')
-    if (button !== '确定') return false
-    name = text
-    if (isProper(page, name) && (await page.saving(add))) return true
+
+  return async function addStage({ id: workflowId }: Pick<Workflow, 'id'>) {
+    const choice = await page.actionSheet('', '新增任务环节', '复制环节')
+    if (choice === '复制环节') page.toast('即将上线')
+    if (choice !== '新增任务环节') return
+    if (!page.unanswered.value) name = ''
+    for (;;) {
+      const { button, text } = await page.prompt({ title: '请输入环节名称', text: name }, '取消', '确定')
+      if (button !== '确定') return
+      name = text
+      if (isProper(page, name) && (await save(workflowId))) return true
+    }
   }
 
-  async function add() {
-    const blank = await page.ajaxPostForm<WorkflowLink>('Api/workflow/link/new', { workflowId }, { unnamed: true })
-    return !!blank && page.save('Api/workflow/link/add', { ...blank.data, linkName: name }, { unanswered })
+  function save(workflowId: Workflow['id']) {
+    const stage: Partial<WorkflowLink> = {}
+    return page.save('Api/workflow/link/add', stage, {
+      async mayBegin() {
+        const blank = await page.ajaxPostForm<WorkflowLink>('Api/workflow/link/new', { workflowId }, { unnamed: true })
+        Object.assign(stage, blank?.data, { linkName: name })
+        return !!blank
+      },
+    })
   }
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { WorkflowNode } from '@/shared/nodes'
 import type { ProjectMember } from '@/shared/people'
-import { assignedUsers, groupMembers, postedMembers, withTicked } from './members'
+import { assignedUsers, groupMembers, mergeMembers, postedMembers, withTicked } from './members'
 
 const member = (participator: number, participatorType?: number | string, fromConfig?: 1): ProjectMember => ({
   participator,
@@ -41,7 +41,8 @@ test("only this user's changes are applied to the current list", () => {
   const after = { ...members, others: [{ ...member(3, 5) }, member(4, 1), member(8, 1)] }
   // In the meantime a colleague has added 6 and 7, removed 4, and 2 is no longer a sub-owner. The role of 7 is missing.
   const now = [member(1, '9', 1), member(2, 1), member(3, 1), member(5, 1), member(6, 1), member(7)]
-  expect(postedMembers(members, after, now).map((each) => [each.participator, each.participatorType])).toEqual([
+  const merged = mergeMembers(members, after, groupMembers(now))
+  expect(postedMembers(merged).map((each) => [each.participator, each.participatorType])).toEqual([
     [1, '9'],
     [3, '5'],
     [2, '1'],

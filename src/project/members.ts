@@ -66,25 +66,32 @@ const joining = ({ id, nickname, portraitUrl }: User): ProjectMember => ({
 })
 
 const idOf = ({ participator }: ProjectMember) => String(participator)
-const byId = (members: ProjectMember[]) => new Map(members.map((member) => [idOf(member), member]))
+const idsOf = (members: Members) => new Map(everybody(members).map((member) => [idOf(member), member]))
 
 /**
- * Returns the whole list as it is sent. Applies only this user's changes to the current list, which others may have
- * changed.
+ * Applies this user's changes, which are the differences between `before` and `mine`, to the members in `now`, which
+ * others may have changed.
  */
-export function postedMembers(before: Members, after: Members, now: ProjectMember[]) {
-  const [old, edited, current] = [everybody(before), everybody(after), now].map(byId)
-  const changed = (member: ProjectMember) => {
-    const mine = edited.get(idOf(member))
-    return mine && !same(mine.participatorType, old.get(idOf(member))?.participatorType) ? mine : member
-  }
-  const stays = (member: ProjectMember) => edited.has(idOf(member)) || !old.has(idOf(member))
-  const joins = (member: ProjectMember) => !old.has(idOf(member)) && !current.has(idOf(member))
-  return [...now.filter(stays).map(changed), ...[...edited.values()].filter(joins)]
+export function mergeMembers(before: Members, mine: Members, now: Members): Members {
+  const [old, edited, current] = [before, mine, now].map(idsOf)
+  const merged = (members: ProjectMember[]) =>
+    members
+      .filter((member) => edited.has(idOf(member)) || !old.has(idOf(member)))
+      .map((member) => {
+        const role = edited.get(idOf(member))?.participatorType
+        const isChanged = edited.has(idOf(member)) && !same(role, old.get(idOf(member))?.participatorType)
+        return isChanged ? { ...member, participatorType: role } : member
+      })
+  const joining = mine.others.filter((member) => !old.has(idOf(member)) && !current.has(idOf(member)))
+  return { owner: now.owner, leaders: merged(now.leaders), others: [...merged(now.others), ...joining] }
+}
+
+/** Returns the whole list as it is sent. */
+export const postedMembers = (members: Members) =>
+  everybody(members)
     .sort((a, b) => Number(b.participatorType ?? MEMBER_TYPE.member) - Number(a.participatorType ?? MEMBER_TYPE.member))
     .map(({ participator, participatorType, fromConfig }) => ({
       participator,
       participatorType: participatorType === undefined ? undefined : String(participatorType),
       fromConfig: fromConfig ?? null,
     }))
-}

@@ -6,7 +6,6 @@ import type { ProjectTemplate } from '@/kit/projectTemplates'
 import type { Pages } from '@/kit/pages'
 import type { Code, ProjectId, WorkflowId } from '@/shared/codes'
 import type { WorkflowPoint } from '@/shared/nodes'
-import type { ProjectMember } from '@/shared/people'
 import type { PointApproverParam } from './newPointApprover'
 import type { Workflow } from './project'
 import type { TemplateParam } from './projectList'
@@ -20,9 +19,9 @@ interface ProjectPages {
   project_detail_win: { id?: ProjectId; workflowId?: WorkflowId; workflowName?: string; showParticipator?: boolean }
   project_detail_task_frm: { data: Workflow }
   project_detail_form_frm: { id: WorkflowId }
-  project_detail_participator_frm: { id: WorkflowId; relId: ProjectId }
-  project_participator_win: MembersParam
-  project_participator_frm: MembersParam
+  project_detail_participator_frm: BothIds
+  project_participator_win: BothIds
+  project_participator_frm: BothIds
   project_overview_frm: { id: WorkflowId }
   project_detail_dynamic_frm: { id: WorkflowId }
 
@@ -46,13 +45,9 @@ interface ProjectPages {
   project_member_mask: { id: Code }
   project_mask: { pdata: ProjectTemplate[] }
 }
-/** The project's members by role, as `Api/project/queryParticipator` returns them. */
-interface MembersParam {
+interface BothIds {
   id: WorkflowId
   relId: ProjectId
-  li_participatorType_9?: ProjectMember
-  ul_participatorType_5: ProjectMember[]
-  ul_participatorType_1: ProjectMember[]
 }
 /** An approval point of a project. */
 interface DecisionParam {

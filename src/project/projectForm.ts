@@ -41,7 +41,7 @@ export function useProjectForm(page: Page, id: WorkflowId) {
     ...form,
     isOpen,
     /** Saves the changes, then runs `next` if that succeeded. */
-    saveThen: (next: () => unknown) =>
+    saveThen: (next: () => void) =>
       form.saving(async () => {
         if (!(await form.mergeOtherChanges())) return
         if (!isOpen.value) return page.toast(noRoleAuthorityToast)
@@ -57,7 +57,7 @@ export function useProjectForm(page: Page, id: WorkflowId) {
         if (!reply) return
         page.toast(reply.msg)
         form.begin(form.values.value)
-        await next()
+        next()
       }),
   }
 }
