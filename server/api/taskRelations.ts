@@ -23,14 +23,16 @@ export const relatedRecords = (ctx: Context, { id }: Task) =>
       ]),
   )
 
+const GONE = '关联不存在或已被删除'
+
 /** Removes a link from a task. Links that are older than the archiving of the project are kept. */
 function unrelate(ctx: Context, taskId: unknown, code: unknown, id: unknown) {
   const { task, project, rights } = requestedTask(ctx, (each) => same(each.id, taskId))
   needRight(rights.fields)
-  const found = relativesOf(ctx, [tasks.code, task.id]).find(({ end }) => same(end[0], code) && same(end[1], id))
-  if (!found) return done('删除成功')
-  if (project.fileTime && found.relation.createTime < project.fileTime) refuse('项目已归档，不能删除归档前的关联')
-  ctx.world.table(relations).remove(found.relation)
+  const { relation } =
+    relativesOf(ctx, [tasks.code, task.id]).find(({ end }) => same(end[0], code) && same(end[1], id)) ?? refuse(GONE)
+  if (project.fileTime && relation.createTime < project.fileTime) refuse('项目已归档，不能删除归档前的关联')
+  ctx.world.table(relations).remove(relation)
   return done('删除成功')
 }
 
@@ -59,5 +61,5 @@ area('workflow')
   .postForm('deleteSubWorkflowRel', (ctx) => {
     const { id: workflowId } = recordsOf(ctx, projects.code).one(ctx.input.workflowId)
     const parent = relativesOf(ctx, [projects.code, workflowId]).find(({ end: [code] }) => code === tasks.code)
-    return parent ? unrelate(ctx, parent.end[1], projects.code, workflowId) : done('删除成功')
+    return unrelate(ctx, (parent ?? refuse(GONE)).end[1], projects.code, workflowId)
   })

@@ -3,7 +3,7 @@ import type { Field, Values } from '@/fields/field'
 import { executorOf } from '@/business/nodes/nodeActions'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
-import { api, http, dataOf, listOf } from '@/kit/http'
+import { api, http, dataOf, listOf, succeeded } from '@/kit/http'
 import { same, type Code, type NodeId, type ProjectId, type TaskId, type WorkflowId } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { TASKS } from '@/shared/modules'
@@ -60,11 +60,12 @@ export async function people<P>(path: string, query?: object) {
   return ret?.data ?? []
 }
 
-/** The participants of a task without its executor. */
-export const taskParticipants = async (projectId: ProjectId, taskId: TaskId) =>
-  (await people<TaskParticipator>(api`Api/projectTask/${projectId}/${taskId}/queryTaskParticipator`)).filter(
-    ({ participatorRole }) => !same(participatorRole, TASK_ROLE.executor),
-  )
+/** Returns the participants of a task without its executor, or `undefined` on failure, without a message. */
+export async function taskParticipants(projectId: ProjectId, taskId: TaskId) {
+  const { ret } = await http.get<TaskParticipator[]>(api`Api/projectTask/${projectId}/${taskId}/queryTaskParticipator`)
+  if (!succeeded(ret)) return
+  return (ret?.data || []).filter(({ participatorRole }) => !same(participatorRole, TASK_ROLE.executor))
+}
 
 /** Returns a function that reloads the task on each call, but the data of its project only once. */
 export function taskReader(page: Page<TaskParam>) {
@@ -101,7 +102,7 @@ export function taskReader(page: Page<TaskParam>) {
     dataOf(page.ajaxPostJson<{ list?: unknown[] }>('Api/workflow/', { rows: 1000, page: 1, taskId }, { silent: true }))
 
   return async (): Promise<TaskDetail | undefined> => {
-    const [project, node, participants, subProjects] = await Promise.all([
+    const [project, node, participants = [], subProjects] = await Promise.all([
       readProject(),
       readNode(),
       taskParticipants(projectId, taskId),
