@@ -53,6 +53,10 @@ const memberOf = (ctx: Context, project: Project, userId: unknown) => {
   return user && memberTypeOf(project, user) ? user.id : refuse('请选择项目成员')
 }
 
+type PlannedDates = Pick<Task, 'previewStartDate' | 'previewOvertimeDate'>
+const checkOrder = ({ previewStartDate: start, previewOvertimeDate: end }: PlannedDates) =>
+  !!end && end < start && refuse('任务结束时间不能早于任务开始时间')
+
 area('workflow/link/node')
   .postForm('start', (ctx) => {
     const { task, project } = taskToMove(ctx)
@@ -87,7 +91,9 @@ area('workflow/link/node')
     const { startDate, endDate } = ctx.input
     needRight(startDate ? rights.start : rights.end)
     const date = dateIn(startDate || endDate, '时间') || refuse('请选择时间')
-    Object.assign(edit(task), startDate ? { previewStartDate: date } : { previewOvertimeDate: date })
+    const dates = startDate ? { previewStartDate: date } : { previewOvertimeDate: date }
+    checkOrder({ ...task, ...dates })
+    Object.assign(edit(task), dates)
     return done('修改成功')
   })
   /**
@@ -107,6 +113,11 @@ area('workflow/link/node')
     const link = project.links.find(({ id }) => same(id, input.workflowLinkId)) ?? refuse('环节不存在或已被删除')
     const taskContent = textIn(input.taskContent, '任务内容')
     if (!taskContent.replace(/<br>|\s/g, '')) refuse('请输入任务内容')
+    const dates = {
+      previewStartDate: dateIn(input.startTime, '时间'),
+      previewOvertimeDate: dateIn(input.endTime, '时间'),
+    }
+    checkOrder(dates)
     const participants = recordsIn(input.projectTaskParticipatorList, '参与人').map(({ participator }) =>
       memberOf(ctx, project, participator),
     )
@@ -129,8 +140,7 @@ area('workflow/link/node')
         nodeState: 'NOTBEGIN',
         taskState: TASK_STATE.open,
       } as const),
-      previewStartDate: dateIn(input.startTime, '时间'),
-      previewOvertimeDate: dateIn(input.endTime, '时间'),
+      ...dates,
       startDate: '',
       endDate: '',
       taskPriority: '',
