@@ -135,7 +135,10 @@ test('unsaved input of every kind survives a reload, and stays with its record',
   }
 })
 
-test('a remark that was being typed when the app was reloaded is saved afterwards', async ({ app: page, server }) => {
+test('a remark that was being typed when the app was reloaded does not replace a newer one without a question', async ({
+  app: page,
+  server,
+}) => {
   const task = server.world
     .table(tasks)
     .all()
@@ -147,8 +150,14 @@ test('a remark that was being typed when the app was reloaded is saved afterward
   await remark.fill('写到一半')
   await page.reload()
   await page.waitForFunction(() => globalThis.window.host)
+  task.taskRemark = '已复测'
   await open()
   await expect(remark).toHaveValue('写到一半')
+  await expect(page.getByRole('alert')).toHaveText('尚未保存')
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByRole('alertdialog')).toContainText('备注：已复测')
+  expect(task.taskRemark).toBe('已复测')
+  await page.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => task.taskRemark).toBe('写到一半')
 })
 

@@ -129,19 +129,36 @@ test.describe('an engineer', () => {
     await page.route('**/projectTask/edit', (route) => route.abort(), { times: 1 })
     await task.getByRole('textbox', { name: '备注' }).fill('测试点<A>与<B>之间<b>42</b>mV')
     await task.getByRole('textbox', { name: '测试地点' }).fill('三楼实验室')
-    await expect(task.locator('.form-field', { hasText: '备注' }).getByRole('alert')).toBeVisible()
+    await expect(task.locator('.form-field', { hasText: '备注' }).getByRole('alert')).toHaveText('没有收到回复')
     await task.getByRole('checkbox', { name: '进行中' }).click()
     await answer('确定')
     await expect(task.getByRole('checkbox', { name: '已完成' })).toBeChecked()
     await expect(task.getByRole('textbox', { name: '备注' })).toHaveValue('测试点<A>与<B>之间<b>42</b>mV')
 
-    // The user need not wait for a server that does not reply.
-    await page.route('**/projectTask/edit', () => {})
-    await task.getByRole('textbox', { name: '测试地点' }).fill('二楼')
+    // The user need not wait for a server that does not reply. What it has not stored is restored.
+    let lose = () => {}
+    await page.route(
+      '**/projectTask/edit',
+      async (route) => {
+        await new Promise<void>((resolve) => {
+          lose = resolve
+        })
+        await route.abort()
+      },
+      { times: 1 },
+    )
+    const place = task.getByRole('textbox', { name: '测试地点' })
+    await place.fill('二楼')
     await task.getByRole('button', { name: '返回' }).click()
-    await answer('确定')
     await expect(task).toHaveCount(0)
-    await page.unroute('**/projectTask/edit')
+    lose()
+    await list.getByRole('cell', { name: /补测纹波/ }).click()
+    await expect(place).toHaveValue('二楼')
+    await expect(task.getByRole('alert')).toHaveText('尚未保存')
+    await task.getByRole('button', { name: '保存' }).click()
+    await expect.poll(() => added.testSite).toBe('二楼')
+    await task.getByRole('button', { name: '返回' }).click()
+    await expect(task).toHaveCount(0)
 
     await list.getByRole('cell', { name: /补测纹波/ }).click()
     await task.getByRole('button', { name: '更多' }).click()

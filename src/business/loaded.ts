@@ -41,8 +41,9 @@ export function useLoaded<T>(
   const newest = trackNewest()
   /** The last attempt has failed, without a refusal. Earlier content is still shown. */
   const failed = ref(false)
+  let last: Promise<void> | undefined
 
-  async function load() {
+  async function loadOnce(): Promise<void> {
     const isNewest = newest()
     const isChanged = trackChanges()
     const shown = data.value
@@ -56,7 +57,7 @@ export function useLoaded<T>(
     })
     if (!isNewest()) return
     // The reply may show the state before a change that the page already shows.
-    if (answer !== undefined && (isChanged() || data.value !== shown)) return load()
+    if (answer !== undefined && (isChanged() || data.value !== shown)) return loadOnce()
     if (answer !== undefined) {
       accept?.(answer)
       data.value = answer
@@ -66,6 +67,11 @@ export function useLoaded<T>(
     failed.value = answer === undefined && !refused
     loading.value = false
   }
+  const load = () => (last = loadOnce())
+  /** Waits until the page shows the newest content, for actions that must not rely on an older one. */
+  async function settled() {
+    while (loading.value) await last
+  }
   // Content that is already shown stays, because a form may contain unsaved input.
   onReconnect(() => {
     if (failed.value && data.value === undefined) load()
@@ -74,7 +80,7 @@ export function useLoaded<T>(
     if (!isNew()) load()
   })
 
-  return { data, loading, failed, refusal, load }
+  return { data, loading, failed, refusal, load, settled }
 }
 
 /** Returns known content on the first call, and loads the record on every later one. */

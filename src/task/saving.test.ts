@@ -1,44 +1,74 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest'
-import type { Field } from '@/fields/field'
-import type { useForm } from '@/business/form/useForm'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick, ref } from 'vue'
+import { useForm } from '@/business/form/useForm'
+import type { Field, Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
+import { setPrefs } from '@/kit/prefs'
 import { useSaving } from './saving'
 import type { TaskDetail, TaskParam } from './taskDetail'
 
 const field = (key: string): Field => ({ key, kind: 'text', label: key })
 const [title, place] = [field('taskContent'), field('place')]
+const date = (key: string): Field => ({ key, kind: 'date', label: key, withTime: true })
+const [start, end] = [date('startDate'), date('endDate')]
+const fields = [title, place, start, end]
 
-/** An open task, and a server that replies as soon as `reply` is called. */
-function opened() {
-  const state = { taskContent: '', place: '' }
-  const form = { saved: { value: state }, values: { value: state }, loaded: { load: vi.fn() } }
-  const requests: { body: object; reply: (code: number) => void }[] = []
+/** The task on the server, and the requests that wait for a reply. */
+let stored: Values
+let requests: { body: Values; reply: (code: number) => void }[]
+beforeEach(() => {
+  localStorage.clear()
+  setPrefs('userId', 1)
+  vi.stubGlobal('requestAnimationFrame', () => {})
+  stored = { taskContent: '测试', place: '', startDate: '2024-06-17 09:00', endDate: '2024-06-18 18:00' }
+  requests = []
   vi.spyOn(globalThis, 'fetch').mockImplementation(
     (_, init) =>
       new Promise((resolve) => {
-        const { taskContent, place } = JSON.parse(String(init?.body))
-        const reply = (code: number) => resolve(Response.json({ code, msg: code === 200 ? '修改成功' : '标题有误' }))
-        requests.push({ body: { taskContent, place }, reply })
+        const body = JSON.parse(String(init?.body))
+        delete body.id
+        delete body.projectId
+        const reply = (code: number) => resolve(Response.json({ code, msg: code === 200 ? '修改成功' : '内容有误' }))
+        requests.push({ body, reply })
       }),
   )
-  const page = { pageParam: { id: 1, projectId: 2 }, toast: vi.fn(), sendEvent: () => {}, blurInput: () => {} }
-  const saving = useSaving(
-    page as unknown as Page<TaskParam>,
-    form as unknown as ReturnType<typeof useForm<TaskDetail>>,
-  )
+})
+
+async function opened() {
+  const toast = vi.fn()
+  const confirmed = vi.fn(async () => true)
+  const page = {
+    pageParam: { id: 1, projectId: 2 },
+    toast,
+    confirmed,
+    sendEvent: () => {},
+    onEnd: () => {},
+    trackUnsavedInput: () => {},
+    unanswered: ref(false),
+    isOpen: () => true,
+    busy: (work: Promise<unknown>) => work,
+  } as unknown as Page<TaskParam>
+  const load = async () => ({ fields, values: { ...stored }, node: { id: 3 }, title }) as unknown as TaskDetail
+  const form = useForm(page, load, undefined, 'task 1')
+  const saving = useSaving(page, form)
+  await form.loaded.load()
   return {
+    form,
     saving,
-    page,
+    toast,
+    confirmed,
     /** Fills in a field and leaves it. */
-    enter(field: Field, text: string) {
-      form.values.value = { ...form.values.value, [field.key]: text }
+    async enter(field: Field, value: string) {
+      form.set(field, value)
+      await nextTick()
       saving.settle(field)
     },
     /** Replies to the next request, and returns its content. */
     async reply(code: number) {
       await vi.waitFor(() => expect(requests).not.toHaveLength(0))
       const { body, reply } = requests.shift()!
+      if (code === 200) Object.assign(stored, body)
       reply(code)
       return body
     },
@@ -46,22 +76,60 @@ function opened() {
 }
 
 test('a field that is changed again during its save is saved again', async () => {
-  const task = opened()
-  task.enter(title, '测试')
-  await vi.waitFor(() => expect(fetch).toHaveBeenCalled())
-  task.enter(title, '测试电源')
-  expect(await task.reply(200)).toEqual({ taskContent: '测试' })
-  expect(await task.reply(200)).toEqual({ taskContent: '测试电源' })
+  const task = await opened()
+  await task.enter(title, '测试一')
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  await task.enter(title, '测试一二')
+  expect(await task.reply(200)).toEqual({ taskContent: '测试一' })
+  expect(await task.reply(200)).toEqual({ taskContent: '测试一二' })
 })
 
 test('a refused field does not keep the others from being saved', async () => {
-  const task = opened()
-  task.enter(title, '???')
+  const task = await opened()
+  await task.enter(title, '???')
   expect(await task.reply(500)).toEqual({ taskContent: '???' })
-  await vi.waitFor(() => expect(task.saving.errors.value.taskContent).toBe('标题有误'))
-  task.enter(place, '深圳')
+  await vi.waitFor(() => expect(task.saving.errors.value).toEqual({ taskContent: '内容有误' }))
+  await task.enter(place, '深圳')
   expect(await task.reply(500)).toEqual({ taskContent: '???' })
   expect(await task.reply(200)).toEqual({ place: '深圳' })
-  await vi.waitFor(() => expect(task.saving.errors.value).toEqual({ taskContent: '标题有误', place: '' }))
-  expect(task.page.toast).toHaveBeenLastCalledWith('标题有误')
+  await vi.waitFor(() => expect(task.form.saved.value.place).toBe('深圳'))
+  expect(task.saving.errors.value).toEqual({ taskContent: '内容有误' })
+  expect(task.toast).toHaveBeenLastCalledWith('内容有误')
+})
+
+test('dates that both move are sent in an order in which the end never comes before the start', async () => {
+  const moves: [startDay: string, endDay: string, first: string][] = [
+    ['2024-06-24 09:00', '2024-06-25 18:00', 'endDate'],
+    ['2024-06-17 09:00', '2024-06-18 18:00', 'startDate'],
+  ]
+  const task = await opened()
+  for (const [startDay, endDay, first] of moves) {
+    // Both are due before the first request ends.
+    await task.enter(title, startDay)
+    await vi.waitFor(() => expect(requests).toHaveLength(1))
+    await task.enter(start, startDay)
+    await task.enter(end, endDay)
+    await task.reply(200)
+    expect(Object.keys(await task.reply(200))).toEqual([first])
+    await task.reply(200)
+    await vi.waitFor(() => expect(task.form.isChanged.value).toBe(false))
+  }
+})
+
+test('restored input is only sent when the user decides so, who is asked about newer texts of others', async () => {
+  const before = await opened()
+  before.form.set(place, '三楼实验室')
+  await nextTick()
+  stored.place = '二楼'
+  const task = await opened()
+  expect(task.saving.errors.value).toEqual({ place: '尚未保存' })
+  await task.enter(title, '测试一')
+  expect(await task.reply(200)).toEqual({ taskContent: '测试一' })
+  expect(requests).toEqual([])
+
+  const done = task.saving.saveRest()
+  expect(await task.reply(200)).toEqual({ place: '三楼实验室' })
+  await done
+  expect(task.confirmed).toHaveBeenCalledWith(expect.objectContaining({ msg: expect.stringContaining('二楼') }))
+  expect(task.saving.errors.value).toEqual({})
 })

@@ -65,8 +65,8 @@ export function useForm<S extends FormStart & Origin>(
   let notice: Promise<void> | undefined
 
   const loaded: ReturnType<typeof useLoaded<S>> = useLoaded(load, {
-    accept: ({ fields, values: given = {} }) =>
-      loaded.data.value ? merge(fields, given, saved.value, values.value) : start(fields, given),
+    accept: ({ fields, values: given = {}, isNew }) =>
+      loaded.data.value ? merge(fields, given, saved.value, values.value) : start(fields, given, isNew),
     holdsInput: () => isChanged.value,
     isNew: () => !!loaded.data.value?.isNew,
   })
@@ -122,13 +122,15 @@ export function useForm<S extends FormStart & Origin>(
   }
 
   /** Fills in the form, with the input that was not saved last time. */
-  function start(current: Field[], given: Values) {
+  function start(current: Field[], given: Values, isNew = false) {
     const draft = kept?.restored(given)
     begin(given)
     if (!draft) return
+    if (draft.isUnanswered) sent.push(draft.values)
     merge(current, given, draft.before, draft.values)
-    page.unanswered.value = !!draft.isUnanswered
-    if (draft.isUnanswered) askWhetherToRestore(given)
+    // Whether a change of an existing record is stored can be seen by now.
+    page.unanswered.value = isNew && !!draft.isUnanswered
+    if (page.unanswered.value) askWhetherToRestore(given)
     // Changes that have been saved in the meantime are no longer different.
     else if (isChanged.value) page.toast('已恢复上次未提交的内容')
   }
@@ -227,6 +229,10 @@ export function useForm<S extends FormStart & Origin>(
     check,
     refuse,
     mergeOtherChanges,
+    /** Whether another user has changed a field that this user has changed, too. */
+    hasConflict: ({ key }: Field) => conflicts.has(key),
+    /** Call it before the current values are sent in another way than with `saving`. */
+    noteAttempt: () => void sent.push(values.value),
     shown: computed(() => ({
       fields: fields.value.slice(0, drawn.value),
       values: values.value,
