@@ -156,7 +156,7 @@ test.describe('an engineer', () => {
     await expect(place).toHaveValue('二楼')
     await expect(task.getByRole('alert')).toHaveText('尚未保存')
     await task.getByRole('button', { name: '保存' }).click()
-    await expect.poll(() => added.testSite).toBe('二楼')
+    await expect.poll(() => added).toMatchObject({ testSite: '二楼' })
     await task.getByRole('button', { name: '返回' }).click()
     await expect(task).toHaveCount(0)
 

@@ -111,7 +111,7 @@ export function todoActions(
     const { action, refusal } = nextAction(node, node.workflowState)
     if (node.nodeState !== todo.nodeState || !(action || refusal)) return isOver()
     if (node.nodeState === 'SUSPEND') return page.toast('任务暂停中')
-    if ((await changeTaskState(page, node, node.workflowState, QUESTIONS)) !== 'done') return
+    if (!(await changeTaskState(page, node, node.workflowState, QUESTIONS))) return
     update(todo, action === 'start' ? { nodeState: 'DOING' } : undefined)
     refresh()
   }

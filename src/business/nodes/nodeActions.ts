@@ -46,21 +46,16 @@ export function nextAction(
   return refusal ? { refusal } : { action: 'finish' }
 }
 
-/**
- * Starts or finishes a task after confirmation, whichever comes next. Returns 'done', or 'failed' if the server refused
- * or did not reply; in both cases the caller reloads the task, because its state may have changed. Call it within
- * `once`.
- */
+/** Starts or finishes a task after confirmation, whichever comes next. Returns whether it was done. */
 export async function changeTaskState(page: Page, node: PlannedTask, workflowState?: Code, questions = QUESTIONS) {
   const { action, refusal } = nextAction(node, workflowState)
   if (refusal) page.toast(refusal)
-  if (!action) return
+  if (!action) return false
   const [title, yes] = questions[action]
-  if (!(await page.confirmed({ title }, yes))) return
+  if (!(await page.confirmed({ title }, yes))) return false
   const reply = await page.saving(page.ajaxPostForm(PATHS[action], { nodeId: node.id }, { unnamed: true }))
-  if (!reply) return 'failed'
-  page.toast(reply.msg)
-  return 'done'
+  if (reply) page.toast(reply.msg)
+  return !!reply
 }
 
 const URGED: NodeState[] = ['WAITING', 'DOING']
