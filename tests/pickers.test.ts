@@ -1,4 +1,5 @@
 import { expect, openWin, test, window } from './app.ts'
+import { holdReply } from './connection.ts'
 
 const options = Array.from({ length: 5000 }, (_, i) => ({ dicKey: `k${i}`, dicValue: `选项 ${i}` }))
 
@@ -22,7 +23,7 @@ test('a picker with thousands of rows renders only the visible ones, and keeps c
   await expect(chosen).toHaveText(['选项 4999'])
 })
 
-test('the server searches for records, and outdated results are ignored', async ({ app: page, context }) => {
+test('only records that match the search can be chosen, and a choice stays visible', async ({ app: page, context }) => {
   let letGo = () => {}
   const held = new Promise<void>((resolve) => {
     letGo = resolve
@@ -30,7 +31,7 @@ test('the server searches for records, and outdated results are ignored', async 
   await context.route('**/Api/customer/queryDropDownList?*customerName=*', async (route) => {
     const text = new URL(route.request().url()).searchParams.get('customerName')
     if (text === '甲') await held
-    await route.fulfill({ json: { code: 200, data: [{ key: 1, value: `${text}公司` }] } })
+    await route.fulfill({ json: { code: 200, data: [{ key: `${text}`, value: `${text}公司` }] } })
   })
   await openWin(page, 'common_bussiness_select_win', {
     pageTitle: '客户',
@@ -39,7 +40,12 @@ test('the server searches for records, and outdated results are ignored', async 
   })
   const picker = window(page, 'common_bussiness_select_win')
 
+  await expect(picker.getByRole('listitem')).toHaveText('公司')
+  const asked = page.waitForRequest((request) => request.url().endsWith(`customerName=${encodeURIComponent('甲')}`))
   await picker.getByPlaceholder('搜索').fill('甲')
+  await asked
+  await picker.getByRole('listitem').click({ force: true })
+  await expect(picker.getByRole('listitem').getByRole('button')).toHaveAttribute('aria-pressed', 'false')
   await picker.getByPlaceholder('搜索').fill('甲&乙')
   await expect(picker.getByRole('listitem')).toHaveText('甲&乙公司')
   const late = page.waitForResponse((response) => response.url().endsWith(`customerName=${encodeURIComponent('甲')}`))
@@ -50,6 +56,9 @@ test('the server searches for records, and outdated results are ignored', async 
   await picker.getByRole('button', { name: '提交' }).click()
   await expect(page.getByRole('status')).toHaveText('请选择内容')
   await picker.getByRole('listitem').getByRole('button').click()
+  await picker.getByPlaceholder('搜索').fill('丙')
+  await expect(picker.getByRole('listitem')).toHaveText('丙公司')
+  await expect(picker.getByText('甲&乙公司')).toBeVisible()
   await picker.getByRole('button', { name: '提交' }).click()
   await expect(picker).toHaveCount(0)
 })
@@ -76,7 +85,10 @@ test('a period does not end before it starts', async ({ app: page }) => {
   await expect(page.getByRole('button', { name: '开始时间' })).toContainText('2027-01-05 09:30')
 })
 
-test('members are found by department and name, and those with tasks cannot be removed', async ({ app: page }) => {
+test('members are found by department and name, and those with tasks cannot be removed', async ({
+  app: page,
+  context,
+}) => {
   const member = (participator: number, participatorName: string) => ({ participator, participatorName })
   await openWin(page, 'common_participator_win', {
     power: 9,
@@ -91,7 +103,10 @@ test('members are found by department and name, and those with tasks cannot be r
   await people.filter({ hasText: '运营部' }).click()
   await expect(people.filter({ hasText: '沈砚秋' }).getByRole('button')).toBeDisabled()
   await picker.getByRole('button', { name: '全选' }).click()
+  const found = await holdReply(context, 'Api/user/queryPage?*')
   await picker.getByPlaceholder('搜索').fill('白')
+  await expect(picker.getByRole('button', { name: '取消全选' })).toBeDisabled()
+  found.arrive()
   await people.filter({ hasText: '白蘅' }).click()
   await expect(picker.getByRole('button', { name: /^移除/ })).toHaveText(['苏柠', '乔忆'])
 })

@@ -72,13 +72,9 @@ export function useLoaded<T>(
   async function settled() {
     while (loading.value) await last
   }
-  // Content that is already shown stays, because a form may contain unsaved input.
-  onReconnect(() => {
-    if (failed.value && data.value === undefined) load()
-  })
-  onOutdated(() => {
-    if (!isNew()) load()
-  })
+  const reload = () => isNew() || load()
+  onReconnect(() => failed.value && reload())
+  onOutdated(reload)
 
   return { data, loading, failed, refusal, load, settled }
 }

@@ -160,10 +160,10 @@ const companyChoice = (name: string): Choice => ({ key: name.trim(), text: name.
 export const company: ListPicker<CompanyParam> = {
   async rows(page, text) {
     const name = text.trim()
-    if (!name || !getMenuAuthority(CUSTOMERS)) return []
-    const firms = await listOf(
-      page.ajaxPostForm<{ name?: string }[]>('Api/customer/findEnterpriseSim', { EnterpriseName: name }),
-    )
+    if (!name) return []
+    const firms = getMenuAuthority(CUSTOMERS)
+      ? await listOf(page.ajaxPostForm<{ name?: string }[]>('Api/customer/findEnterpriseSim', { EnterpriseName: name }))
+      : []
     // Companies are identified by their name.
     const found = firms?.flatMap((firm): Choice[] => (firm.name ? [companyChoice(firm.name)] : []))
     return found?.some((firm) => firm.text === name)
