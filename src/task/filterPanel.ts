@@ -21,15 +21,13 @@ const option = (dicKey: Code, dicValue = ''): DictionaryItem => ({ dicKey, dicVa
 async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
   const dictionary = (fieldCode: string) =>
     listOf(page.ajaxGet<DictionaryItem[]>('Api/dictionary/queryDictionary', { businessCode: TASKS, fieldCode }))
-  const [executors, users, tags, priorities, confs] = await page.busy(
-    Promise.all([
-      listOf(page.ajaxGet<{ Key: Code; Value?: User }[]>('Api/user/queryUsersWithAuth')),
-      listOf(page.ajaxGet<User[]>('Api/user/queryAll')),
-      dictionary('labelTag'),
-      dictionary('taskPriority'),
-      taskFieldConfs(page),
-    ]),
-  )
+  const [executors, users, tags, priorities, confs] = await Promise.all([
+    listOf(page.ajaxGet<{ Key: Code; Value?: User }[]>('Api/user/queryUsersWithAuth')),
+    listOf(page.ajaxGet<User[]>('Api/user/queryAll')),
+    dictionary('labelTag'),
+    dictionary('taskPriority'),
+    taskFieldConfs(page),
+  ])
   if (!executors || !users || !tags || !priorities || !confs) return
   const everybody = users.map(personChoice).map(asOption)
 
