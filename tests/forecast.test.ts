@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, rows, search, test, window } from './app.ts'
+import { holdReply } from './connection.ts'
 
 /** Opens a list from the business menu, entry by entry. */
 async function openFromMenu(page: Page, menu: '协同' | '业务菜单', ...entries: string[]) {
@@ -73,6 +74,22 @@ test('a forecast shows its totals for all users or one, and in another kind of l
   await chooseKind(page, 'Froecast汇总月度', 'Froecast汇总年度')
   await expect(page.getByRole('columnheader', { name: '第一季度' })).toHaveCount(1)
   await expect(rows(page).first()).toBeVisible()
+})
+
+test('columns change together with the rows, and cannot be arranged until then', async ({ app: page, context }) => {
+  await openFromMenu(page, '协同', 'Forecast')
+  const yearly = page.getByRole('columnheader', { name: '第一季度' })
+  await expect(rows(page).first()).toBeVisible()
+  const columns = page.waitForResponse('**/Api/businessForecastYear/queryFieldConf?*')
+  const found = await holdReply(context, 'Api/businessForecastYear/getList')
+  await chooseKind(page, 'Froecast业务月度', 'Froecast业务年度')
+  await columns
+  await found.asked
+  await expect(yearly).toHaveCount(0)
+  for (const name of ['设置列', /^筛选/]) await expect(page.getByRole('button', { name })).toBeDisabled()
+  found.arrive()
+  await expect(yearly).toHaveCount(1)
+  await expect(page.getByRole('button', { name: '设置列' })).toBeEnabled()
 })
 
 test.describe('a sales user', () => {

@@ -80,8 +80,7 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'sendToWindow'>, kinds: F
   let chosen: Answers = { createUser: me, month: '' }
   let usual = chosen
 
-  async function learn(kind: ForecastKind) {
-    const isNewest = newest()
+  async function learn(kind: ForecastKind, isNewest: () => boolean) {
     const [found, people] = await Promise.all([findPeriods(page, kind), kind.byUser ? findPeople(page, kind, me) : []])
     if (!found || !people || !isNewest()) return
     const listed = (key: Code) => (!kind.byUser || people.some((user) => same(user.key, key)) ? key : EVERYBODY.key)
@@ -97,8 +96,10 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'sendToWindow'>, kinds: F
 
   return async (index, { createUser = chosen.createUser, month = chosen.month, ...filter }) => {
     const kind = kinds[index]
+    // Going back to the shown kind also ends the change to another one.
+    const isNewest = newest()
     if (known === kind) chosen = { createUser, month } as Answers
-    else await learn(kind)
+    else await learn(kind, isNewest)
     if (known !== kind) return
     const [queryKeys, queryNames] = namedChoices(fields, chosen)
     const [resetQueryKeys, resetQueryNames] = namedChoices(fields, usual)

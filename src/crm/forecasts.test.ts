@@ -104,6 +104,15 @@ describe('the filter of a list of forecasts', () => {
     expect((await find(3, {}))?.terms).toEqual({ year, pageListType: 1 })
   })
 
+  it('ignores a kind of list that the user has left again before its choices have loaded', async () => {
+    const { find, lastFilter } = server()
+    await find(0, {})
+    const left = find(1, {})
+    expect((await find(0, {}))?.terms).toMatchObject({ month: '2026-06-01' })
+    expect(await left).toBeUndefined()
+    expect(lastFilter().queryNames.month).toBe('本月')
+  })
+
   it('reloads choices that have failed to load', async () => {
     const { find, ajaxGet } = server()
     ajaxGet.mockResolvedValueOnce(undefined as never)

@@ -112,7 +112,8 @@ export interface PageEvents {
   confirmSelectByAddress: PageEvents['confirmSelect']
   getExtraFilter: FixedFilter
   getFields: FieldConf[]
-  refreshFields: undefined
+  /** The user has arranged the columns. */
+  refreshFields: FieldConf[]
   refreshPage2: undefined
   restListFilterEvent: { resetFilter: boolean; resetSearch: boolean }
   setFilterChartDetailOptionEvent: PageEvents['setFilterOptionEvent']

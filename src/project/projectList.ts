@@ -34,7 +34,10 @@ export const projectList: ListOf<TemplateParam> = ({ data: { id, workflowName } 
   title: workflowName,
   kinds: Object.entries(KINDS).map(([name, type]) => ({ name, terms: { type } })),
   drops: PANEL_DROPS,
-  mayAdd: async (page) => !!(await page.ajaxGet<boolean>(api`Api/workflow/config/getUserIdsById/${id}`))?.data,
+  async mayAdd(page) {
+    const reply = await page.ajaxGet<boolean>(api`Api/workflow/config/getUserIdsById/${id}`)
+    return reply && !!reply.data
+  },
   add: (page) =>
     page.openWin('project_add_win', {
       pageParam: { currentWorkflowTempleId: id, currentWorkflowTempleName: workflowName },

@@ -1,39 +1,49 @@
 import { shallowRef } from 'vue'
 import { fieldConfs } from '@/kit/fieldConfs'
 import { filterFieldsForJur } from '@/kit/fieldRights'
-import { type FieldConf } from '@/shared/fieldConf'
-import { trackNewest } from '@/kit/once'
+import type { FieldConf } from '@/shared/fieldConf'
+import type { BusinessCode } from '@/shared/modules'
 import type { Page } from '@/kit/page'
+import { inOwnOrder, withWidth } from '../table/columns'
 
-/** Loads the columns of a list, and reloads them only if another list is shown or the user has rearranged them. */
+/** The columns of a list. They change together with its rows, and are loaded only if another list is asked for. */
 export function useColumns(
-  page: Pick<Page, 'ajaxGet' | 'listen' | 'sendToWindow'>,
+  page: Pick<Page, 'ajaxGet' | 'ajaxPostJson' | 'listen' | 'sendToWindow'>,
   shape = (fields: FieldConf[]) => fields,
 ) {
   const fields = shallowRef<FieldConf[]>([])
-  const newest = trackNewest()
+  /** The request for the shown columns. */
   let shown = ''
-  let last: [path: string, terms?: object] | undefined
 
-  /** Returns whether the columns have loaded: rows cannot be shown without them. */
-  async function load(path: string, terms?: object) {
-    last = [path, terms]
-    const isNewest = newest()
-    const key = JSON.stringify(last)
-    if (key === shown) return true
-    const found = await fieldConfs(page.ajaxGet(path, { ...terms }))
-    if (!found) return false
-    if (!isNewest()) return true
-    shown = key
-    fields.value = shape(filterFieldsForJur(found))
+  /** The window arranges the columns and filters by them. */
+  function show(columns: FieldConf[]) {
+    fields.value = inOwnOrder(columns)
     page.sendToWindow('getFields', fields.value)
-    return true
   }
+  page.listen('refreshFields', show)
 
-  page.listen('refreshFields', () => {
-    shown = ''
-    if (last) load(...last)
-  })
+  return {
+    fields,
 
-  return { fields, load }
+    /** Loads columns. Returns a function that shows them, or `undefined` on failure. */
+    async find(path: string, terms?: object) {
+      const request = JSON.stringify([path, terms])
+      // The user may arrange the shown columns until the rows have arrived.
+      if (request === shown) return () => show(fields.value)
+      const found = await fieldConfs(page.ajaxGet(path, { ...terms }))
+      return (
+        found &&
+        (() => {
+          shown = request
+          show(shape(filterFieldsForJur(found)))
+        })
+      )
+    },
+
+    /** Changes the width of a field's column. */
+    resize(field: FieldConf, width: number, businessCode: BusinessCode) {
+      show(withWidth(fields.value, field, width))
+      page.ajaxPostJson('Api/userConf/updateShowField', { userFiledList: fields.value, businessCode })
+    },
+  }
 }

@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { watch } from 'vue'
+import { reloadPages } from '@/kit/changes'
 import { pagedList, type AjaxResult, type ListRow, type Paging, type Terms } from './pagedList'
 
 const ids = (list: { state: { rows: ListRow[] } }) => list.state.rows.map(({ id }) => id)
@@ -80,6 +81,18 @@ describe('paging', () => {
     sample.down = false
     await list.more()
     expect(ids(list)).toEqual(numbers(1, 20))
+  })
+
+  it('loads again after a lost reply, also if it has failed or found nothing', async () => {
+    const { sample, list } = server([])
+    sample.down = true
+    await list.ask('refresh')
+    sample.down = false
+    reloadPages()
+    await vi.waitFor(() => expect(list.state.total).toBe(0))
+    sample.records = [1]
+    reloadPages()
+    await vi.waitFor(() => expect(ids(list)).toEqual([1]))
   })
 
   it('never appends to rows of an older search', async () => {

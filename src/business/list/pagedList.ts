@@ -65,11 +65,14 @@ const NOTHING_ASKED = { filter: {}, search: '' }
  */
 const PAUSE = 3000
 
+/** A loaded page. `accept` shows what belongs to its rows, such as their columns. Outdated replies never get there. */
+type Fetched<R> = AjaxResult<R> & { accept?: () => void }
+
 /**
  * Loads a page: `paging` belongs into the request as it is. Returns `undefined` on failure; the user has already been
  * notified.
  */
-export type FetchPage<R> = (paging: Paging, terms: Terms) => Promise<AjaxResult<R> | undefined>
+export type FetchPage<R> = (paging: Paging, terms: Terms) => Promise<Fetched<R> | undefined>
 
 /** Loads pages of a `queryPage` operation. */
 export const queryPage =
@@ -147,6 +150,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     const isNewest = newest()
     const isChanged = trackChanges()
     state.loading = from === 1 ? 'first' : 'more'
+    state.failed = false
     const results = await fetchPages(from, to, isNewest)
     if (!isNewest()) return
     // The reply may show the state before a change.
@@ -164,6 +168,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
       known = new Map()
       state.outdated = false
       state.shownTerms = state.terms
+      results[0].accept?.()
     }
     for (const row of arrived) known.set(row.id === undefined ? row : String(row.id), row)
     show()
@@ -183,7 +188,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     if (state.failed) more()
   })
   onOutdated(() => {
-    if (state.shownTerms) refresh()
+    if (state.shownTerms || state.failed) refresh()
   })
 
   return {

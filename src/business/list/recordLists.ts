@@ -50,8 +50,8 @@ export interface RecordList extends ListSource {
   /** The list has no search. */
   onlyFilters?: boolean
   add?: (page: Page) => void
-  /** Whether the user may add records, if this depends on more than the module's right. */
-  mayAdd?: (page: Page) => Promise<boolean>
+  /** Whether the user may add records, if this depends on more than the module's right; `undefined` on failure. */
+  mayAdd?: (page: Page) => Promise<boolean | undefined>
   open?: (page: Page, row: ListRow) => void
 }
 
