@@ -83,6 +83,32 @@ test('five files are uploaded to a new folder despite a failure at the third, an
   await expect(page.getByRole('switch', { name: '全员可见' })).not.toBeChecked()
 })
 
+test('files whose upload is cancelled are not stored, and can be chosen again', async ({ app: page, server }) => {
+  const before = server.world.table(resources).all().length
+  const upload = async (...names: string[]) => {
+    await tap(page, '上传或新建文件夹')
+    const chooser = page.waitForEvent('filechooser')
+    await tap(page, '上传')
+    await (
+      await chooser
+    ).setFiles(names.map((name) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(`${name} 12 mV`) })))
+  }
+  await openWin(page, PUBLIC)
+  // The first two uploads get stuck.
+  await page.route('**/resourceInfo/upload', () => {}, { times: 2 })
+  await upload('一.txt', '二.txt', '三.txt')
+  const cancelled = page.waitForEvent('requestfailed')
+  await page.getByRole('button', { name: '取消上传一.txt' }).click()
+  await cancelled
+  const stopped = page.waitForEvent('requestfailed')
+  await tap(page, '取消')
+  await page.getByRole('alertdialog', { name: '停止上传吗？' }).getByRole('button', { name: '确定' }).click()
+  await stopped
+  await upload('三.txt')
+  await expect(file(page, '三.txt')).toBeVisible()
+  expect(server.world.table(resources).all().length).toBe(before + 1)
+})
+
 test('colleagues have the rights on a folder that its owner has granted', async ({ app: page, signedIn }) => {
   await openWin(page, PUBLIC)
   await act(page, '会议纪要', '权限设置')

@@ -1,3 +1,4 @@
+import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 import { FILE_AREA, FILE_TYPE, type ResourceInfo } from '@/shared/resources'
 import { parentKeys } from './fileMenu'
@@ -8,30 +9,33 @@ export interface NameForm {
   hint: string
   /** The message if the name is empty. */
   nameless: string
-  save: (
-    param: { id?: Code; showName?: string; crumbsList?: ResourceInfo[] },
-    showName: string,
-  ) => { path: string; body: object }
+  /** Returns `undefined` on failure; the user has been notified. */
+  save: (page: Page<NameParam>, showName: string, reload: () => void) => Promise<object | undefined>
+}
+export interface NameParam {
+  id?: Code
+  showName?: string
+  crumbsList?: ResourceInfo[]
 }
 
 export const newFolder: NameForm = {
   title: '新建文件夹',
   hint: '输入文件夹名称',
   nameless: '创建失败！文件夹名称不能为空',
-  save: ({ crumbsList }, showName) => ({
-    path: 'Api/resourceInfo/insert',
-    body: {
-      fileType: FILE_TYPE.folder,
-      resourceAreaId: FILE_AREA.public,
-      showName,
-      ...parentKeys(crumbsList?.at(-1)),
-    },
-  }),
+  save(page, showName, reload) {
+    const folder = { fileType: FILE_TYPE.folder, resourceAreaId: FILE_AREA.public, showName }
+    return page.save(
+      'Api/resourceInfo/insert',
+      { ...folder, ...parentKeys(page.pageParam.crumbsList?.at(-1)) },
+      { reload },
+    )
+  },
 }
 
 export const rename: NameForm = {
   title: '重命名',
   hint: '输入文件名称',
   nameless: '创建失败！文件名称不能为空',
-  save: ({ id }, showName) => ({ path: 'Api/resourceInfo/update', body: { id, showName } }),
+  save: (page, showName, reload) =>
+    page.saveChanges('Api/resourceInfo/update', { id: page.pageParam.id, showName }, reload),
 }

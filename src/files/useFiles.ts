@@ -35,7 +35,10 @@ export function useFiles(page: Page, folderTerms: (filter: Terms['filter']) => o
     rows,
   )
   list.ask('refresh')
-  page.listen('updateCurrentFileList', list.refresh)
+  page.listen('updateCurrentFileList', (change) => {
+    if (change) list.remove(change.deleted)
+    list.refresh()
+  })
 
   return {
     list,

@@ -121,7 +121,8 @@ export interface PageEvents {
   setFilterOptionEventToWin: FilterChoices
 
   // files
-  updateCurrentFileList: undefined
+  /** Deleted files disappear from the lists at once. */
+  updateCurrentFileList: { deleted: Code } | undefined
   /** A folder was created: folder pickers reload their list. */
   updateCurrentFileListMove: undefined
 

@@ -118,6 +118,10 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     if (page.isOpen() && !options.silent) showFailure(path, outcome, session, { ...failureOptions, ...options })
   }
 
+  /** Asks whether to send something new again, although an earlier attempt may have saved it. */
+  const confirmRepeat = (title = '上次提交没有收到回复，可能已经保存', maySkip = true) =>
+    page.confirm({ title }, '取消', ...(maySkip ? [SAVED] : []), '再次提交')
+
   /** Whether the last attempt to save a new record got no reply. Drafts keep this with the input. */
   const unanswered = ref(false)
 
@@ -136,8 +140,8 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       reload = () => {},
       mayBegin = async () => true,
       unanswered: earlier = unanswered,
-      question = '上次提交没有收到回复，可能已经保存',
-      maySkip = true,
+      question,
+      maySkip,
       hasId = false,
     }: Saving = {},
   ): Promise<AjaxRet<T> | undefined> {
@@ -145,7 +149,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     if (!page.isOpen()) return
     const mayBeSaved = earlier.value
     if (mayBeSaved && !hasId) {
-      const answer = await page.confirm({ title: question }, '取消', ...(maySkip ? [SAVED] : []), '再次提交')
+      const answer = await confirmRepeat(question, maySkip)
       if (answer === SAVED) {
         earlier.value = false
         reload()
@@ -209,6 +213,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     ajaxGet,
     ajaxPostForm,
     ajaxPostJson,
+    confirmRepeat,
     save,
     saveChanges,
     unanswered,
