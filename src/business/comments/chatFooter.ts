@@ -1,4 +1,5 @@
 import { nextTick, shallowRef } from 'vue'
+import { reloadPages, trackChanges } from '@/kit/changes'
 import type { Page } from '@/kit/page'
 import { http, succeeded } from '@/kit/http'
 import { same } from '@/shared/codes'
@@ -29,15 +30,17 @@ export function useChatFooter(page: Page, grown?: (id: ChatData['businessId'], d
     show()
   }
 
-  if (grown)
-    page.listen('chatSendSuccessEvent', async () => {
-      const chat = about.value
-      if (!chat) return
-      const { ret } = await http.get<{ count?: number; list?: Comment[] }>('Api/comment/queryPage', { ...chat })
-      if (!succeeded(ret)) return
-      grown(chat.businessId, { commentCnt: ret?.data?.count, commentList: ret?.data?.list })
-      show()
-    })
+  async function loadDiscussion(chat: ChatData) {
+    const isChanged = trackChanges()
+    const { ret } = await http.get<{ count?: number; list?: Comment[] }>('Api/comment/queryPage', { ...chat })
+    // The reply may not contain the newest comment.
+    if (isChanged()) return loadDiscussion(chat)
+    // Lists load again when the network returns.
+    if (!succeeded(ret)) return reloadPages()
+    grown?.(chat.businessId, { commentCnt: ret?.data?.count, commentList: ret?.data?.list })
+    if (isAbout(chat.businessId)) show()
+  }
+  if (grown) page.listen('chatSendSuccessEvent', () => about.value && loadDiscussion(about.value))
 
   return { about, isAbout, toggle, close, show }
 }
