@@ -1,6 +1,7 @@
 import { readFileSync, truncateSync, writeFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
-import { drawPhoto, expect, openWin, signIn, test } from './app.ts'
+import { comments } from '../server/store/comments'
+import { drawPhoto, expect, openWin, signIn, test, window } from './app.ts'
 
 const MB = 1024 * 1024
 
@@ -50,7 +51,11 @@ test('a file of 100 MB is uploaded with progress while the page stays responsive
   expect(await page.evaluate(() => (globalThis as unknown as { longest: { ms: number } }).longest.ms)).toBeLessThan(200)
 })
 
-test('input survives a failed upload, and an empty file is refused', async ({ app: page, context }, info) => {
+test('a file whose upload has failed stays with the comment and is sent with it later', async ({
+  app: page,
+  context,
+  server,
+}, info) => {
   const [path, empty] = [info.outputPath('a.txt'), info.outputPath('b.txt')]
   writeFileSync(path, '纹波 12 mV')
   writeFileSync(empty, '')
@@ -58,15 +63,35 @@ test('input survives a failed upload, and an empty file is refused', async ({ ap
   await attach(page, empty)
   await expect(page.getByText('文件大小不能为0')).toBeVisible()
 
-  await context.route('**/*', (route) =>
-    /upload|store/.test(route.request().url()) ? route.abort() : route.fallback(),
-  )
+  await context.route('**/resourceInfo/upload', (route) => route.abort(), { times: 1 })
   await attach(page, path)
   await expect(page.getByText('网络连接失败')).toBeVisible()
+  const send = page.getByRole('button', { name: '发送' })
+  await send.click()
+  await expect(page.getByText('有未上传的内容，请重新上传或删除')).toBeVisible()
   await expect(page.getByLabel('讨论内容')).toHaveValue('测试数据见附件')
-  await context.unrouteAll()
-  await attach(page, path)
-  await expect(page.getByText('a.txt')).toBeVisible()
+  await page.getByText('点按重新上传').click()
+  await expect(page.getByText('上传成功')).toBeVisible()
+  await send.click()
+  await expect(page.locator('[data-window=chat_comment_frm]')).toHaveCount(0)
+  const { commentContent, bizAttachmentList } = server.world.table(comments).all().at(-1)!
+  expect([commentContent, bizAttachmentList.map(({ showName }) => showName)]).toEqual(['测试数据见附件', ['a.txt']])
+})
+
+test('a file counts as input during its upload, which ends with the form', async ({ app: page }) => {
+  await openWin(page, 'common_add_new_win', { type: 'bugList', pageBusinessCode: '1005' })
+  const form = window(page, 'common_add_new_win')
+  await form.getByRole('textbox', { name: '标题' }).waitFor()
+  await page.route('**/store/velmor*', (route) => route.request().method() === 'PUT' || route.continue())
+  const upload = page.waitForEvent('requestfailed')
+  const chooser = page.waitForEvent('filechooser')
+  await form.getByRole('button', { name: '上传附件' }).click()
+  await (await chooser).setFiles({ name: '波形.csv', mimeType: 'text/csv', buffer: Buffer.from('1,2') })
+  await expect(form.getByText('正在上传')).toBeVisible()
+  await page.goBack()
+  await page.getByRole('alertdialog', { name: '确认离开吗？' }).getByRole('button', { name: '确定' }).click()
+  await expect(form).toHaveCount(0)
+  expect((await upload).url()).toContain('/store/velmor')
 })
 
 test('a downloaded file equals the uploaded one, and a missing file is reported', async ({

@@ -33,12 +33,12 @@ export const TEXTS: Record<string, Texts | undefined> = {
 export const DISCUSSION: Texts = { title: '添加讨论', hint: '请输入讨论(必填)' }
 
 /** Builds the attachment of an opinion or a comment on an approval. */
-export const opinionAttachment = ({ name, size, url }: LocalFile, dicKey: string, isPicture: boolean): BizAttachment =>
+export const opinionAttachment = ({ name, size, url }: LocalFile, isPicture: boolean): BizAttachment =>
   isPicture
-    ? { attachmentType: 0, dicKey, dicValue: url, fieldCode: 'commentImage' }
+    ? { attachmentType: 0, dicKey: url, dicValue: url, fieldCode: 'commentImage' }
     : {
         attachmentType: 1,
-        dicKey,
+        dicKey: url,
         dicValue: [name || NO_NAME, sizeText(size)].join(NAME_AND_SIZE),
         fileName: name || NO_NAME,
         ksize: sizeText(size),

@@ -33,10 +33,10 @@ test.each<[string, DecisionOutcome[], string[]]>([
 })
 
 test("an opinion's files are stored with name and size, and shown as files and pictures", () => {
-  const file = opinionAttachment({ name: '报价(终版).csv', size: 12_595, url: 'fs://1' }, 'velmor_1.csv', false)
+  const file = opinionAttachment({ name: '报价(终版).csv', size: 12_595, url: 'fs://1' }, false)
   expect(file).toEqual({
     attachmentType: 1,
-    dicKey: 'velmor_1.csv',
+    dicKey: 'fs://1',
     dicValue: '报价(终版).csv%-&12.3Kb',
     fileName: '报价(终版).csv',
     ksize: '12.3Kb',
@@ -48,6 +48,6 @@ test("an opinion's files are stored with name and size, and shown as files and p
     '报价(终版).csv',
     '12.3Kb',
   ])
-  const picture = opinionAttachment({ name: 'a.jpg', size: 1, url: 'fs://2' }, 'velmor_2.jpg', true)
+  const picture = opinionAttachment({ name: 'a.jpg', size: 1, url: 'fs://2' }, true)
   expect([isFile(picture), isPicture(picture)]).toEqual([false, true])
 })

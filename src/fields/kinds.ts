@@ -1,4 +1,4 @@
-import { isUnsent } from '@/shared/attachments'
+import { unsentError } from '@/shared/attachments'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import { localTime } from '@/shared/dates'
@@ -63,7 +63,7 @@ const fileRules: Kind<ValueOf['files']> = {
   isEmpty: (list) => !list.length,
   text: () => '',
   prompt: '请上传',
-  error: (list) => (list.some(isUnsent) ? '有未上传的内容，请重新上传或删除' : ''),
+  error: unsentError,
   comparable: (list) => list.map(({ id, dicKey }) => String(id ?? dicKey)).sort(),
 }
 

@@ -162,6 +162,7 @@ function send(
   { onProgress, signal, withCredentials = false }: Transfer = {},
 ): Promise<Outcome<XMLHttpRequest>> {
   return new Promise((resolve) => {
+    if (signal?.aborted) return resolve(failed(errors.cancelled))
     const request = new XMLHttpRequest()
     const transfer = watchForStall(() => request.abort())
     signal?.addEventListener('abort', () => request.abort())

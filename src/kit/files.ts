@@ -1,4 +1,5 @@
 /** Uploads to the server and to the object store, and downloads. */
+import { shallowReactive } from 'vue'
 import { openDocument } from '@/host/documents'
 import { localFile, showableAddress } from '@/host/files'
 import { openOutside } from '@/host/device'
@@ -23,12 +24,30 @@ function inProgressFrame(page: Page): Progress {
   return (share) => page.execScript(page.winName, 'mask_progress', 'showShare', transfer, share)
 }
 
-/** Shows the progress overlay during an upload. Returns `undefined` on failure; the user has been notified. */
-async function send<T>(page: Page, path: string, request: (file: File) => Promise<Outcome<AjaxRet<T>>>) {
+/** The local paths of the files that pages are uploading. */
+const uploading = shallowReactive(new Set<string>())
+export const isUploading = (path = '') => uploading.has(path)
+
+/**
+ * Shows the progress overlay during an upload, which ends with its page. Returns `undefined` on failure; the user has
+ * been notified.
+ */
+async function send<T>(
+  page: Page,
+  path: string,
+  request: (file: File, transfer: Transfer) => Promise<Outcome<AjaxRet<T>>>,
+) {
   const file = localFile(path)
   if (!file) return page.toast('文件已不存在，请重新选择')
-  if (!file.size) return page.toast('文件大小不能为0')
-  const { ret, err } = await page.busy(() => request(file))
+  const cancelled = new AbortController()
+  const forget = page.onEnd(() => cancelled.abort())
+  uploading.add(path)
+  const transfer = { onProgress: inProgressFrame(page), signal: cancelled.signal }
+  const { ret, err } = await page.busy(() => request(file, transfer))
+  uploading.delete(path)
+  forget()
+  // Nobody waits for the file of a closed page any more.
+  if (!page.isOpen()) return
   if (succeeded(ret)) return ret
   page.toast(ret?.msg || err?.msg || '上传失败')
 }
@@ -50,24 +69,24 @@ export async function sendFile(name: string, path: string, transfer: Transfer) {
 
 /** Uploads a file behind the window's progress overlay. Returns its address, or `undefined` on failure. */
 export async function resourceInfoUpload(page: Page, name: string, path: string) {
-  return (await send(page, path, () => sendFile(name, path, { onProgress: inProgressFrame(page) })))?.data
+  return (await send(page, path, (_, transfer) => sendFile(name, path, transfer)))?.data
 }
 
 /** Uploads a local file to the object store and returns its object name. */
 export async function storeUpload(page: Page, path: string, businessCode?: string | number) {
   const name = uploadObjectName(path, businessCode)
-  if (!(await send(page, path, (file) => putFile(name, file, inProgressFrame(page))))) return
+  if (!(await send(page, path, (file, transfer) => putFile(name, file, transfer)))) return
   sent.set(name, path)
   void sendSmall(storeUrl() + name, path)
   return name
 }
 
 /** Uploads a file to the own server's store, or to the address in another store that the server signs for it. */
-async function putFile(name: string, file: Blob, onProgress?: Progress): Promise<Outcome<AjaxRet>> {
+async function putFile(name: string, file: Blob, transfer?: Transfer): Promise<Outcome<AjaxRet>> {
   const isOwnStore = storeUrl() === urlOf('store/')
   const signed = isOwnStore && (await http.json<string>(`store/${name}?size=${file.size}`)).ret?.data
   const url = signed || storeUrl() + name
-  const { err } = await put(url, file, { onProgress, withCredentials: needsCookies(url) })
+  const { err } = await put(url, file, { ...transfer, withCredentials: needsCookies(url) })
   return err ? { err } : { ret: { code: REPLY_CODE.done } }
 }
 

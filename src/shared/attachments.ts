@@ -38,9 +38,12 @@ export const FILE = { attachmentType: '1', fileType: '1' } as const
 export const CARRIED_FILE_TYPE = { picture: '2', file: '1' } as const
 
 /**
- * Whether the upload of this file has failed. Its `dicKey` is then a local path, and the user can retry or remove it.
+ * Whether this file is not uploaded yet. Its `dicKey` is then a local path. If the upload fails, the user can retry it or
+ * remove the file.
  */
 export const isUnsent = ({ dicKey }: Pick<BizAttachment, 'dicKey'>) => !!dicKey?.startsWith('fs:')
+/** Returns why files cannot be saved or sent yet, if any of them is not uploaded. */
+export const unsentError = (list: BizAttachment[]) => (list.some(isUnsent) ? '有未上传的内容，请重新上传或删除' : '')
 
 /** A file that the user has chosen but that is not uploaded yet. */
 export interface PickedFile {

@@ -1,13 +1,7 @@
+import type { LocalFile } from '@/host/files'
 import { fileNanmeShorten, get_suffix } from '@/shared/fileNames'
 import { FOLLOW_UPS, ORDERS, TASKS, type BusinessCode } from '@/shared/modules'
-import {
-  FILE,
-  nameWithSize,
-  PICTURE,
-  splitNameAndSize,
-  type BizAttachment,
-  type PickedFile,
-} from '@/shared/attachments'
+import { FILE, nameWithSize, PICTURE, splitNameAndSize, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
 import { localTime, type ServerTime } from '@/shared/dates'
@@ -95,13 +89,10 @@ const ENTRIES = {
 } as const
 
 export const commentAttachment = (
-  file: PickedFile,
-  dicKey: string,
+  file: LocalFile,
   isPicture: boolean,
-  about: Partial<BizAttachment>,
   uploads: keyof typeof ENTRIES,
 ): BizAttachment => ({
-  ...about,
   ...(isPicture
     ? { ...PICTURE, fieldCode: 'commentImage', ...ENTRIES[uploads].picture }
     : {
@@ -111,7 +102,7 @@ export const commentAttachment = (
         fileSize: file.size,
         ...ENTRIES[uploads].file,
       }),
-  dicKey,
+  dicKey: file.url,
   showName: fileNanmeShorten(file.name),
 })
 

@@ -1,10 +1,8 @@
-import { pickFile, type LocalFile } from '@/host/files'
-import { fileNanmeShorten } from '@/shared/fileNames'
+import type { LocalFile } from '@/host/files'
+import { useAttachments } from '@/fields/attachments'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
-import { takePicture } from '@/kit/pictures'
-import { resourceInfoUpload, storeUpload } from '@/kit/files'
-import type { BizAttachment } from '@/shared/attachments'
+import { unsentError, type BizAttachment } from '@/shared/attachments'
 import { commentAttachment, isPicture } from './comments'
 import { draftOf } from './drafts'
 
@@ -15,8 +13,8 @@ interface CommentTarget {
   /** Returns further keys for attachments, or `undefined` on failure; the user has been notified. */
   about: () => Partial<BizAttachment> | Promise<Partial<BizAttachment> | undefined>
   uploads: 'server' | 'store'
-  /** Builds the entry of an uploaded file, if it differs from the default. */
-  entry?: (file: LocalFile, dicKey: string, isPicture: boolean) => BizAttachment
+  /** Builds the entry of a file, if it differs from the default. */
+  entry?: (file: LocalFile, isPicture: boolean) => BizAttachment
   /** The message if there is nothing to send. */
   nothing: string
   /** Accept a comment of blanks. */
@@ -30,45 +28,67 @@ interface CommentTarget {
 /** The state of a comment input: text, pictures, files, and sending. After a failure everything is still there. */
 export function useComment(
   page: Page,
-  { body, about, uploads, entry, nothing, allowsBlankText, reload, sent }: CommentTarget,
+  {
+    body,
+    about,
+    uploads,
+    entry = (file, isPicture) => commentAttachment(file, isPicture, uploads),
+    nothing,
+    allowsBlankText,
+    reload,
+    sent,
+  }: CommentTarget,
 ) {
   const { text, attachments, unanswered } = draftOf(body)
   page.trackUnsavedInput(() => !!text.value || !!attachments.value.length, { isLost: () => false })
 
-  async function attach(picture: boolean) {
-    page.blurInput()
-    const file = await (picture ? takePicture(page) : pickFile())
-    if (!file) return
-    const details = await about()
-    const dicKey =
-      details &&
-      (await (uploads === 'store'
-        ? storeUpload(page, file.url)
-        : resourceInfoUpload(page, fileNanmeShorten(file.name), file.url)))
-    if (!dicKey) return
-    attachments.value.push(entry?.(file, dicKey, picture) ?? commentAttachment(file, dicKey, picture, details, uploads))
-    page.toast('上传成功')
-  }
+  const { add, upload, remove } = useAttachments(page, {
+    uploads,
+    list: () => attachments.value,
+    change(list) {
+      attachments.value = list
+    },
+  })
 
-  async function remove(item: BizAttachment) {
-    const title = isPicture(item) ? '确定删除图片吗？' : '确定删除附件吗？'
-    if (!(await page.confirmed({ title }))) return
-    attachments.value = attachments.value.filter((other) => other !== item)
+  /** Returns whether all files have been uploaded. If not, notifies the user. */
+  function isUploaded() {
+    const error = unsentError(attachments.value)
+    if (error) page.toast(error)
+    return !error
   }
 
   const send = once(async () => {
     const commentContent = text.value
     if (!attachments.value.length && !(allowsBlankText ? commentContent : commentContent.trim()))
       return page.toast(nothing)
+    if (!isUploaded()) return
     page.blurInput()
-    const comment = { ...body, commentContent, bizAttachmentVoList: attachments.value }
+    const details = attachments.value.length ? await about() : {}
+    if (!details) return
+    const bizAttachmentVoList = attachments.value.map((item) => ({ ...details, ...item }))
+    const comment = { ...body, commentContent, bizAttachmentVoList }
     if (!(await page.save('Api/comment/save', comment, { reload, unanswered }))) return
     text.value = ''
     attachments.value = []
     await sent?.(commentContent)
   })
 
-  return { text, attachments, attach, remove, send }
+  return {
+    text,
+    attachments,
+    attach: (isPicture: boolean) => add(isPicture, (file) => entry(file, isPicture)),
+    upload,
+    remove: (item: BizAttachment) => remove(item, isPicture(item)),
+    isUploaded,
+    send,
+  }
 }
 
-export type Writing = ReturnType<typeof useComment>
+/** A comment as its input shows it. */
+export interface Writing extends Pick<ReturnType<typeof useComment>, 'text' | 'attachments'> {
+  attach: (isPicture: boolean) => unknown
+  /** Repeats a failed upload. */
+  upload: (item: BizAttachment) => unknown
+  remove: (item: BizAttachment) => unknown
+  send: () => unknown
+}
