@@ -12,6 +12,7 @@ import { createFields } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
 import type { ApprovalParam } from './decide'
 import { useDecision } from './decision'
+import type { DiscussParam } from './discuss'
 import { appointedUsers } from './flow'
 import type { ApprovalDetail, ApprovalFlow } from './records'
 import { useApproval } from './useApproval'
@@ -70,16 +71,6 @@ const contentOf: Record<string, (body: Record<string, never>) => unknown> = {
   approvalOperation: ({ flowId, userId }) => [flowId, userId],
 }
 
-/** Called on the opinion page when the action has ended. */
-const ended = vi.fn()
-startPage({
-  winName: 'approval_discuss_win',
-  frameName: 'approval_discuss_frm',
-  page: '',
-  pageParam: {},
-  reload: () => {},
-}).functions.set('actionEnded', ended)
-
 let close: () => void
 beforeEach(() => {
   localStorage.clear()
@@ -89,7 +80,7 @@ beforeEach(() => {
     const operation = /\w+(?=\?|$)/.exec(url)![0]
     const sent = typeof body === 'string' ? JSON.parse(body) : Object.fromEntries((body ?? []) as URLSearchParams)
     requests.push(contentOf[operation] ? [operation, contentOf[operation](sent)] : [operation])
-    const data = reply(operation, sent)
+    const data = await reply(operation, sent)
     return Response.json(data instanceof Error ? { code: 500, msg: data.message } : { code: 200, msg: '', data })
   })
   windows.length = 0
@@ -150,8 +141,7 @@ async function act(approval: Open, action: typeof agree | typeof refuse) {
   await approval.handleFns(action)
   if (windows.at(-1)!.page !== 'approval_discuss_win') return toastText.value
   windows.pop()
-  await approval.handleFn(action)
-  return ended.mock.lastCall![0]
+  return approval.handleFn(action)
 }
 
 test('an agreement sends the next approvers, then the form, then the decision', async () => {
@@ -164,6 +154,7 @@ test('an agreement sends the next approvers, then the form, then the decision', 
   expect(requests).toEqual([
     ['getApprovalDetails'],
     ['changeUsers', ['3', [5]]],
+    ['getApprovalDetails'],
     ['updateApproval', { total: 50, note: '急' }],
     ['updateShowFields'],
     ['flowAgree', 2],
@@ -193,6 +184,7 @@ test('a node that the form adds is created before its approvers are sent', async
     ['getApprovalDetails'],
     ['addFlowsByApprovalId', [[25, [5]]]],
     ['changeUsers', ['4', [5]]],
+    ['getApprovalDetails'],
     ['updateApproval', { total: 500, note: '急' }],
     ['updateShowFields'],
     ['flowAgree', 2],
@@ -244,15 +236,14 @@ test('nothing is changed for a node that another approver has decided', async ()
   othersEndNode()
   replies.flowRefuse = () => new Error('该审批已被处理')
   requests = []
-  await approval.handleFn(refuse)
-  expect(ended).toHaveBeenLastCalledWith('over')
+  expect(await approval.handleFn(refuse)).toBe('over')
   expect(requests.filter(([operation]) => !/^get/.test(operation))).toEqual([['flowRefuse', 2]])
 })
 
 test.each<[operation: string, isSent: string[]]>([
   ['addFlowsByApprovalId', []],
   ['changeUsers', ['addFlowsByApprovalId']],
-  ['updateApproval', ['addFlowsByApprovalId', 'changeUsers']],
+  ['updateApproval', ['addFlowsByApprovalId', 'changeUsers', 'getApprovalDetails']],
 ])('a failed %s ends the action, unless another user has decided in the meantime', async (operation, isSent) => {
   const approval = await open()
   enter(approval, 'note', '急')
@@ -271,6 +262,50 @@ test.each<[operation: string, isSent: string[]]>([
     return new Error('该审批已被处理')
   }
   expect(await act(approval, agree)).toBe('over')
+})
+
+test('a change that another approver stores while the next approvers are sent is kept', async () => {
+  const approval = await open()
+  enter(approval, 'note', '急')
+  approval.flow.choose(approval.next.value!, [user(5)])
+  replies.changeUsers = () => {
+    othersAgree([5])
+    stored.fields = stored.fields.map((field) => (field.id === 'total' ? { ...field, value: '80' } : field))
+  }
+  expect(await act(approval, agree)).toBe('done')
+  expect(requests).toContainEqual(['updateApproval', { total: 80, note: '急' }])
+})
+
+test.each([
+  ['the user, maybe without a reply', ME, 'done'],
+  ['another approver', 2, 'over'],
+])('a refused decision of an approval that was decided by %s', async (_, userId, ended) => {
+  const approval = await open()
+  enter(approval, 'note', '急')
+  await approval.handleFns(refuse)
+  replies.flowRefuse = () => {
+    othersEndNode()
+    stored.flows[1].userAuthorityList = [decides(userId, DECISION.refused)]
+    return new Error('该审批已被处理')
+  }
+  expect(await approval.handleFn(refuse)).toBe(ended)
+})
+
+test('another tap ends an agreement that waits for the flow', async () => {
+  const approval = await open()
+  enter(approval, 'note', '急')
+  enter(approval, 'total', '90')
+  approval.flow.choose(approval.next.value!, [user(5)])
+  let arrive = (_: object) => {}
+  replies.getNextFlowsByConfigFlowId = () => new Promise((resolve) => (arrive = resolve))
+  const agreement = approval.handleFns(agree)
+  await vi.waitFor(() => expect(approval.isWaiting.value).toBe(true))
+  approval.interrupt()
+  await approval.handleFns(refuse)
+  arrive({})
+  await agreement
+  const opened = windows.slice(1).map(({ pageParam }) => (pageParam as DiscussParam).type)
+  expect([opened, approval.isWaiting.value]).toEqual([[refuse], false])
 })
 
 test('an approval cannot be decided before the user has seen all of it', async () => {
@@ -316,7 +351,7 @@ test('a comment takes the chosen approvers along, and keeps other input', async 
   requests = []
   replies.changeUsers = () => othersAgree([5])
   await approval.handleFn(discuss)
-  expect(requests.slice(0, 2)).toEqual([['changeUsers', ['3', [5]]], ['getApprovalDetails']])
+  expect(requests).toEqual([['getApprovalDetails'], ['changeUsers', ['3', [5]]], ['getApprovalDetails']])
   expect(approval.form.values.value.note).toBe('急')
   expect(appointedUsers(approval.next.value!)).toEqual([5])
   enter(approval, 'note', '')
@@ -336,6 +371,7 @@ test('a comment leaves a choice that depends on unsaved input in the form', asyn
 
 test('a transfer sends nothing but the new approver', async () => {
   const approval = await open()
+  await approval.chooseNewApprover()
   enter(approval, 'note', '急')
   await approval.handleFn(APPROVAL_ACTION.handOn, 5)
   expect(requests).toEqual([['approvalOperation', ['2', '5']]])

@@ -1,7 +1,9 @@
+import { ref } from 'vue'
 import { sendDecision, type DecisionOutcome } from '@/business/nodes/approvalDecision'
-import { once } from '@/kit/once'
+import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
-import { APPROVAL_ACTION, APPROVAL_OPERATION, type ApprovalAction } from '@/shared/approvals'
+import { getUserId } from '@/kit/prefs'
+import { APPROVAL_ACTION, APPROVAL_OPERATION, DECISION, type ApprovalAction } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { newTitles } from './body'
 import { checkBefore, commentTarget, type ApprovalParam, type Opinion } from './decide'
@@ -16,38 +18,58 @@ import type { useApproval } from './useApproval'
 
 const { agree, discuss, handOn } = APPROVAL_ACTION
 
-/** The parts of an approval that other users may change in the meantime: the form, and who decides. */
+/** Without the signatures of file addresses, which differ with every request. */
+const unsigned = (_: string, value: unknown) =>
+  typeof value === 'string' && /^(https?:|\/)/.test(value) ? value.replace(/\?.*/s, '') : value
+/** The parts of an approval that other users may change while the form is open. */
 const comparable = ({ fields, businessData, bizAttachmentList, status, flows }: ApprovalDetail) =>
-  JSON.stringify([
-    fields,
-    businessData,
-    bizAttachmentList,
-    status,
-    flows.map(({ status, userAuthorityList }) => [status, userAuthorityList]),
-  ])
+  JSON.stringify([fields, businessData, bizAttachmentList, status, flows.map(({ status }) => status)], unsigned)
+
+/** Some replies may never be equal. */
+const MOST_MERGES = 5
 
 /**
  * What happens between a tap on 同意, 拒绝, 转交 or 讨论 and the last request:
  *
  * 1. `handleFns` checks what the user can correct, and opens the opinion page, which stores the opinion.
- * 2. `handleFn` merges the changes of other approvers, who may have decided in the meantime, and repeats the checks.
- * 3. Only then are the next approvers sent, the form, and finally the decision.
+ * 2. `handleFn` sends the next approvers, merges what other approvers have changed, and saves the form.
+ * 3. Only then is the decision sent.
  *
  * A step returns false or `undefined` if the action must stop; the user has been notified.
  */
 export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<typeof useApproval>) {
   const { id } = page.pageParam
-  const { form, shown, flow, ask, follow } = approval
+  const { form, shown, flow, ask, mayDecide, follow } = approval
   const approvers = useNextApprovers(page, approval)
 
+  /** The node that the user acts on. By the time of the decision, the next one may wait for the same user. */
+  let flowId: Code
   /** Servers expect "-1" if nobody has to decide. */
   const currentId = () => currentNode(flow.flows.value)?.id ?? '-1'
+  const isOpen = (approval: ApprovalDetail) => mayDecide(approval) && same(currentNode(approval.flows)?.id, flowId)
+
+  const begin = trackNewest()
+  /** An agreement waits for the flow that follows from the form. */
+  const isWaiting = ref(false)
+  /** Ends that agreement, because the user has tapped something else. */
+  function interrupt() {
+    begin()
+    isWaiting.value = false
+  }
 
   /** Starts a decision or a comment. */
-  const handleFns = once(async (action: ApprovalAction) => {
+  async function handleFns(action: ApprovalAction) {
+    const isNewest = begin()
     if (action !== discuss && shown.value!.missing.length) return loadMissing()
-    const flowId = currentId()
-    if (!(action === agree ? await mayAgree() : await form.check(checkBefore(action, form.fields.value)))) return
+    flowId = currentId()
+    if (!(await form.check(checkBefore(action, form.fields.value)))) return
+    if (action === agree) {
+      isWaiting.value = true
+      const isKnown = (await follow()) && (!approvers.areMissing() || (await renewFlow()))
+      if (!isNewest()) return
+      isWaiting.value = false
+      if (!isKnown || lacksApprovers()) return
+    }
     if (flowId !== currentId()) return page.toast('该审批已被处理')
     const target = commentTarget(flow.flows.value)
     page.openWin('approval_discuss_win', {
@@ -60,10 +82,11 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
         ...reportedCustomer(),
       },
     })
-  })
+  }
 
   /** Starts a transfer. It does not save the form, so the user is asked first. */
   async function chooseNewApprover() {
+    flowId = currentId()
     if (!(await page.mayDiscardInput())) return
     page.openWin('approval_trans_member_win', {
       pageParam: {
@@ -73,50 +96,38 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     })
   }
 
-  /** Continues after the opinion has been stored in the window `answerTo`, or after a new approver was chosen. */
-  async function handleFn(action: ApprovalAction, given: Opinion | Code = {}, answerTo = 'approval_discuss_win') {
-    if (action === discuss) return page.busy(showComment)
-    if (action === handOn) {
-      const what = { flowId: currentId(), type: APPROVAL_OPERATION.handOn, userId: given as Code }
-      return page.saving(() => send('Api/approval/approvalOperation', what))
-    }
-    let ended: DecisionOutcome = 'unknown'
-    try {
-      ended = await page.saving(() => decide(action, given as Opinion))
-    } finally {
-      page.execScript(answerTo, 'approval_discuss_frm', 'actionEnded', ended)
-    }
+  /** Continues after the opinion has been stored, or after a new approver was chosen. Returns how a decision has ended. */
+  async function handleFn(action: ApprovalAction, given: Opinion | Code = {}) {
+    if (action === discuss) return showComment()
+    return page.saving(() => (action === handOn ? transfer(given as Code) : decide(action, given as Opinion)))
   }
 
-  async function decide(action: ApprovalAction, opinion: Opinion): Promise<DecisionOutcome> {
-    const flowId = currentId()
-    const isMerged = await mergeOtherChanges()
+  async function transfer(userId: Code) {
+    const what = { approvalId: id, flowId, type: APPROVAL_OPERATION.handOn, userId }
+    return closeAfter(await sendDecision(page, 'Api/approval/approvalOperation', what))
+  }
+
+  async function decide(action: ApprovalAction, opinion: Opinion) {
+    const body = await newestForm(action)
+    if (!(body && (await saveForm(body))) && !(await isOver())) return 'refused'
     // If another approver has decided in the meantime, the server refuses the decision and says so.
-    if (shown.value!.decides && flowId === currentId()) {
-      const isReady = isMerged && (await (action === agree ? mayAgree() : follow()))
-      const body = isReady && (await checkedForm(action))
-      const isPrepared = body && (await approvers.send()) && (await saveForm(body))
-      if (!isPrepared && !(await isDecided(flowId))) return 'refused'
-    }
-    return send(action === agree ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse', { flowId, ...opinion })
+    const path = action === agree ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse'
+    const ended = await sendDecision(page, path, { approvalId: id, flowId, ...opinion })
+    return closeAfter(ended === 'over' && (await isOwnDecision(action)) ? 'done' : ended)
+  }
+
+  function closeAfter(ended: DecisionOutcome) {
+    if (ended === 'done' || ended === 'over') page.closeWin()
+    return ended
   }
 
   /** Unsaved input stays in the form, and so does a choice of approvers that depends on it. */
   async function showComment() {
     page.toast('添加讨论成功')
-    if ((await follow()) && !approvers.isUnsaved()) await approvers.send()
-    const newest = await ask()
-    if (!newest) return
-    if (isOutdated(newest)) await form.loaded.load()
-    else flow.begin(newest.flows)
-    if (!approvers.isUnsaved() && approvers.areSent()) flow.forgetChosen()
-  }
-
-  async function send(path: string, what: object) {
-    const ended = await sendDecision(page, path, { approvalId: id, ...what })
-    // If another approver has already decided, there is nothing left to do.
-    if (ended === 'done' || ended === 'over') page.closeWin()
-    return ended
+    await form.loaded.load()
+    if (!(await follow()) || approvers.isUnsaved()) return
+    if (!approvers.areSent() && (await approvers.send())) await form.loaded.load()
+    if (approvers.areSent()) flow.forgetChosen()
   }
 
   // The steps
@@ -127,44 +138,70 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     if (!shown.value!.missing.length) page.toast('缺少的内容已加载，请查看后再审批')
   }
 
-  async function isDecided(flowId: Code) {
+  /** Another approver of the same node may have chosen the next ones. */
+  async function renewFlow() {
     const newest = await ask()
-    return !!newest && currentNode(newest.flows)?.id !== flowId
+    if (newest) flow.begin(newest.flows)
+    return !!newest
   }
 
-  const isOutdated = (newest: ApprovalDetail) => comparable(newest) !== comparable(shown.value!.approval)
-  /** The form is loaded again only if another user has changed something. */
-  async function mergeOtherChanges() {
-    const newest = await ask()
-    return !!newest && (!isOutdated(newest) || form.mergeOtherChanges())
-  }
-
-  async function mayAgree() {
-    if (!(await form.check(checkBefore(agree, form.fields.value))) || !(await follow())) return false
-    // Another approver of the current node may have chosen them already.
-    if (approvers.areMissing() && !((await mergeOtherChanges()) && (await follow()))) return false
+  function lacksApprovers() {
     if (approvers.areMissing()) page.toast('您需要设置下个审批点的审批人')
-    return !approvers.areMissing()
+    return approvers.areMissing()
   }
 
-  /** Returns the form as the server expects it with each decision, changed or not. */
-  async function checkedForm(action: ApprovalAction) {
-    const [fields, values, saved] = [form.fields.value, form.values.value, form.saved.value]
-    // A refused approval creates no records.
-    if (action === agree && !(await areTitlesFree(page, newTitles(fields, values)))) return
-    const body = editsBody(shown.value!.approval, fields, values, saved)
-    const businessData = await withProjects(page, body.businessData)
-    return businessData && { ...body, businessData }
+  /**
+   * Returns the form as the server expects it with each decision, changed or not. Whatever takes requests of its own comes
+   * first: what others store between reading the newest form and sending this one would be lost.
+   */
+  async function newestForm(action: ApprovalAction) {
+    let areSent = false
+    for (let merges = 0; shown.value && isOpen(shown.value.approval);) {
+      const { approval } = shown.value
+      const [fields, values, saved] = [form.fields.value, form.values.value, form.saved.value]
+      if (action === agree && !(await form.check(checkBefore(agree, fields)))) return
+      if (!(await follow())) return
+      // A refused approval creates no records.
+      if (action === agree && !(await areTitlesFree(page, newTitles(fields, values)))) return
+      for (const row of removedRows(fields, saved, values))
+        if (!(await deleteRow(page, { approvalId: id }, row))) return
+
+      const body = editsBody(approval, fields, values, saved)
+      const [newest, businessData] = await Promise.all([ask(), withProjects(page, body.businessData)])
+      if (!newest || !businessData) return
+      if (merges < MOST_MERGES && comparable(newest) !== comparable(approval)) {
+        if (!(await form.mergeOtherChanges())) return
+        merges++
+        continue
+      }
+      flow.begin(newest.flows)
+      if (action === agree && lacksApprovers()) return
+      if (areSent || approvers.areSent()) return { ...body, businessData }
+      areSent = await approvers.send()
+      if (!areSent) return
+    }
   }
 
   async function saveForm(body: object) {
     const [fields, values] = [form.fields.value, form.values.value]
-    for (const row of removedRows(fields, form.saved.value, values))
-      if (!(await deleteRow(page, { approvalId: id }, row))) return false
+    form.noteAttempt()
     if (!(await page.ajaxPostJson('Api/approval/updateApproval', body))) return false
     form.begin(values)
     page.ajaxPostJson('Api/approval/updateShowFields', updatedSummaries(flow.flows.value, linesOf(fields, values)))
     return true
+  }
+
+  async function isOver() {
+    const newest = await ask()
+    return !!newest && !isOpen(newest)
+  }
+
+  /** Whether the server has the user's decision, maybe from an earlier attempt without a reply. */
+  async function isOwnDecision(action: ApprovalAction) {
+    const newest = await ask()
+    const users = newest?.flows.find((node) => same(node.id, flowId))?.userAuthorityList
+    const decision = action === agree ? DECISION.agreed : DECISION.refused
+    return !newest || !!users?.some(({ userId, status }) => same(userId, getUserId()) && same(status, decision))
   }
 
   /** Approvers of a reported customer are warned if the customer already has an owner. */
@@ -177,5 +214,5 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
       : {}
   }
 
-  return { next: approvers.next, handleFns, handleFn, chooseNewApprover }
+  return { next: approvers.next, isWaiting, interrupt, handleFns, handleFn, chooseNewApprover }
 }

@@ -1,33 +1,45 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Draft } from '@/business/comments/drafts'
 import type { DecisionOutcome } from '@/business/nodes/approvalDecision'
+import type { AjaxErr } from '@/host/network'
+import { http } from '@/kit/http'
 import type { Page } from '@/kit/page'
 import { attachmentName, fileSize, isFile, isPicture } from '@/business/comments/comments'
 import { opinionAttachment } from './discuss'
 import { storedOpinion } from './opinion'
 
-test.each<[string, DecisionOutcome[], string[]]>([
+/** `lost` stands for a removal whose reply does not arrive. */
+test.each<[string, (DecisionOutcome | 'lost')[], string[]]>([
   ['stays with a decision that was taken', ['done'], ['同意']],
   ['goes when the server refuses the decision', ['refused'], []],
   ['is removed if another approver has already decided', ['over'], []],
   ['is removed if another approver decides before the next attempt', ['unknown', 'over'], []],
   ['is stored once for a decision that has to be sent twice', ['unknown', 'done'], ['同意']],
   ['is stored again for the next decision', ['done', 'done'], ['同意', '同意']],
+  ['is removed before the next attempt if that may have failed', ['lost', 'done'], ['同意']],
 ])('an opinion %s', async (_, ends, left) => {
   const comments = new Map<number, string>()
+  let isLost = false
+  vi.spyOn(http, 'json').mockImplementation(async (_, body) => {
+    if (isLost) return { err: {} as AjaxErr }
+    comments.delete((body as { id: number }).id)
+    return { ret: { code: 200 } }
+  })
   const page = {
     save: async (_: string, { text }: { text: string }) => ({
       code: 200,
       data: comments.set(comments.size + 1, text).size,
     }),
-    ajaxPostJson: async (_: string, { id }: { id: number }) => comments.delete(id),
+    busy: (work: Promise<unknown>) => work,
   } as unknown as Page
   const draft = {} as Draft
   for (const end of ends) {
     // The user leaves the window between the two attempts.
     const opinion = storedOpinion(page, draft)
     await opinion.store({ text: '同意' }, () => {})
-    await opinion.decided(end)
+    isLost = end === 'lost'
+    await opinion.decided(isLost ? 'refused' : (end as DecisionOutcome))
+    isLost = false
   }
   expect([...comments.values()]).toEqual(left)
 })

@@ -1,34 +1,40 @@
 import type { Draft } from '@/business/comments/drafts'
 import type { DecisionOutcome } from '@/business/nodes/approvalDecision'
+import { http } from '@/kit/http'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
 interface Kept {
   /** Missing if the server did not return it; then the opinion cannot be removed. */
   id?: Code
-  comment: object
+  /** Missing if the opinion has to be removed before the next one is stored. */
+  comment?: object
 }
 
-/** Remembers stored opinions as long as their draft exists, also when the window is closed and opened again. */
+/** Remembers opinions without a decision as long as their draft exists, also when the window is closed in between. */
 const stored = new WeakMap<Draft, Kept>()
 
 /** Stores an opinion before the decision, and removes it if the decision fails. */
-export function storedOpinion(page: Pick<Page, 'save' | 'ajaxPostJson'>, draft: Draft) {
+export function storedOpinion(page: Pick<Page, 'save' | 'busy' | 'errorCallback'>, draft: Draft) {
+  /** Returns the error if the opinion may still be there. */
   async function takeBack() {
-    const kept = stored.get(draft)
-    if (kept?.id) await page.ajaxPostJson('Api/comment/deleteComment', { id: kept.id }, { busy: true })
-    stored.delete(draft)
+    const { id } = stored.get(draft) ?? {}
+    const { err } = id ? await page.busy(http.json('Api/comment/deleteComment', { id })) : {}
+    if (err) stored.set(draft, { id })
+    else stored.delete(draft)
+    return err
   }
 
   return {
     /** Stores the opinion unless that has been done. `isNew` runs after it has been stored for the first time. */
-    async store(comment: object, isNew: () => void) {
+    async store(comment: object, isNew: () => unknown) {
       if (JSON.stringify(stored.get(draft)?.comment) === JSON.stringify(comment)) return true
-      await takeBack()
-      const reply = await page.save<Code>('Api/comment/save', comment)
+      const err = await takeBack()
+      if (err) page.errorCallback('', err)
+      const reply = !err && (await page.save<Code>('Api/comment/save', comment, { unanswered: draft.unanswered }))
       if (!reply) return false
       stored.set(draft, { id: reply.data, comment })
-      isNew()
+      await isNew()
       return true
     },
     async decided(ended: DecisionOutcome) {

@@ -29,19 +29,20 @@ export function useApproval(page: Page<ApprovalParam>) {
   const { id, type = APPROVAL_LIST.waiting, fromLinkType } = page.pageParam
   const me = getUserId() || ''
 
+  /** Whether the user can and must decide now. The nodes of a revoked approval keep their status. */
+  const mayDecide = ({ status, flows }: ApprovalDetail) =>
+    same(type, APPROVAL_LIST.waiting) &&
+    fromLinkType !== 'msg' &&
+    !same(status, APPROVAL_STATE.revoked) &&
+    mustDecide(flows, me)
+
   const form = useForm(
     page,
     async (): Promise<Shown | undefined> => {
       const approval = complete(await page.find<ApprovalDetail>(DETAILS, (path) => http.form(path, { id })))
       if (!approval) return
-      const { flows, fields, status } = approval
-      // The nodes of a revoked approval keep their status.
-      const decides =
-        same(type, APPROVAL_LIST.waiting) &&
-        fromLinkType !== 'msg' &&
-        !same(status, APPROVAL_STATE.revoked) &&
-        mustDecide(flows, me)
-      const start = (await loadForm(page, fields, {
+      const decides = mayDecide(approval)
+      const start = (await loadForm(page, approval.fields, {
         rights: viewRights(type, approval, me, decides),
         owner: { approvalId: id },
         approval,
@@ -49,7 +50,7 @@ export function useApproval(page: Page<ApprovalParam>) {
       }))!
       // A record that the user sees, and may have changed, stays if it cannot be loaded again.
       if (shown.value && start.missing.some((id) => !shown.value!.missing.includes(id))) return
-      flow.begin(flows)
+      flow.begin(approval.flows)
       return { ...start, approval, decides }
     },
     () => '请完善带*项',
@@ -75,6 +76,7 @@ export function useApproval(page: Page<ApprovalParam>) {
     shown,
     flow,
     follow,
+    mayDecide,
     /** Loads the approval without its form. */
     ask: async () => complete(await dataOf(page.ajaxPostForm<ApprovalDetail>(DETAILS, { id }))),
   }

@@ -52,11 +52,10 @@ export function endPage(page: OpenPage) {
 
 export const pagesIn = (winName: string) => [...openPages].filter((page) => page.winName === winName)
 
-/** Calls a listener or function. Errors are reported and do not affect other pages. */
-function call(fn: PageFunction, args: unknown[]) {
+/** Calls a listener or function and returns its result. Errors are reported and do not affect other pages. */
+async function call(fn: PageFunction, args: unknown[]): Promise<unknown> {
   try {
-    const result = fn(...args)
-    if (result instanceof Promise) result.catch(reportError)
+    return await fn(...args)
   } catch (error) {
     reportError(error)
   }
@@ -75,9 +74,26 @@ export function sendEvent(event: string, payload?: unknown, to: (page: OpenPage)
   })
 }
 
-/** Calls a function of another page by name. Does nothing if the page is closed or has no such function. */
-export function execScript(winName: string, frameName: string | undefined, name: string, ...args: unknown[]) {
+/**
+ * Calls a function of another page by name and returns its result: `undefined` if the page is not open, closes in the
+ * meantime, or has no such function.
+ */
+export async function execScript(
+  winName: string,
+  frameName: string | undefined,
+  name: string,
+  ...args: unknown[]
+): Promise<unknown> {
   const page = [...openPages].findLast((p) => p.winName === winName && p.frameName === (frameName ?? ''))
   const fn = page?.functions.get(name)
-  if (fn) call(fn, copyData(args))
+  if (!page || !fn) return
+  let end = () => {}
+  const closed = new Promise<void>((resolve) => {
+    // A function may close its page before it returns.
+    end = () => setTimeout(resolve)
+  })
+  page.onEnd.add(end)
+  const result = await Promise.race([call(fn, copyData(args)), closed])
+  page.onEnd.delete(end)
+  return result
 }

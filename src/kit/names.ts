@@ -151,7 +151,7 @@ export interface PageEvents {
   approvalRelateEditEvent: { fieldId: Code; data: Record<string, unknown> }
   approval_discuss_sign: { src?: string }
   aprvTranMb_toMytodo: { data: Code }
-  aprvDtlsSuccess: { isDone: boolean }
+  aprvDtlsSuccess: undefined
   updateAprvNum: undefined
   setAllReadEvent: undefined
   projectformSuccess: undefined
@@ -210,11 +210,9 @@ export interface PageFunctions {
 
   // approvals
   getApprovalNum: []
-  actionEnded: [how: 'done' | 'refused' | 'over' | 'unknown']
   updateProjectFlowInfo: []
   sendOrdermanagementShowPrice: [id: string]
-  /** `answerTo` is the window that receives `actionEnded`. */
-  handleFn: [action: '0' | '1' | '2' | '3', given?: Code | { electronicSignatureUrl?: string }, answerTo?: string]
+  handleFn: [action: '0' | '1' | '2' | '3', given?: Code | { electronicSignatureUrl?: string }]
 
   // discussions
   closeReply: []
@@ -253,7 +251,8 @@ export interface Messaging {
   sendEvent<E extends EventName>(event: E, ...payload: Payload<E>): void
   sendToWindow<E extends EventName>(event: E, ...payload: Payload<E>): void
   answers(functions: Answers): void
-  execScript<F extends FunctionName>(winName: string, frameName: string, name: F, ...args: PageFunctions[F]): void
+  /** Returns a promise of the function's result. */
+  execScript<F extends FunctionName>(winName: string, frameName: string, name: F, ...args: PageFunctions[F]): unknown
 }
 
 /** For events that no page sends. */

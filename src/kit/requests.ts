@@ -50,6 +50,8 @@ interface Saving {
   maySkip?: boolean
   /** The request contains the record's new id, so that the server stores it once. It is sent again without a question. */
   hasId?: boolean
+  /** Send a form instead of JSON. */
+  asForm?: boolean
 }
 
 type Work<T> = Promise<T> | (() => Promise<T>)
@@ -143,6 +145,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       question,
       maySkip,
       hasId = false,
+      asForm,
     }: Saving = {},
   ): Promise<AjaxRet<T> | undefined> {
     // The user has left the form before it was sent.
@@ -163,7 +166,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       if (!(await mayBegin())) return
       // The app may be reloaded before the reply arrives.
       earlier.value = true
-      return http.json<T>(path, body)
+      return asForm ? http.form<T>(path, { ...body }) : http.json<T>(path, body)
     })
     if (!outcome) return
     // A second attempt may have been refused because the first one has succeeded.

@@ -24,11 +24,11 @@ function begin(key: `comment ${string}`) {
   effectScope(true).run(() =>
     watch(
       [draft.text, draft.attachments, draft.unanswered],
-      ([text, attachments, isUnanswered]) => {
+      ([text, attachments, isUnanswered], [, , wasUnanswered]) => {
         if (text || attachments.length)
           return setPrefs(key, { text, attachments, mentioned: draft.mentioned, isUnanswered })
-        // What is written next is another comment.
-        draft.unanswered.value = false
+        // What is written next is another comment. Opinions may be sent without a text.
+        if (wasUnanswered) draft.unanswered.value = false
         removePrefs(key)
       },
       { deep: true },

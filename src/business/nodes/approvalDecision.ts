@@ -5,17 +5,20 @@ import { REPLY_CODE, same } from '@/shared/codes'
 /** The result of a decision: saved, refused, already decided by another user, or unknown because no reply arrived. */
 export type DecisionOutcome = 'done' | 'refused' | 'over' | 'unknown'
 
-/** Sends a decision on an approval, and notifies the pages that show approvals of the result. */
+/** Sends a decision on an approval, and notifies the user and the pages that show approvals of the result. */
 export async function sendDecision(page: Page, path: string, body: object): Promise<DecisionOutcome> {
   const { ret, err } = await (path.endsWith('Operation') ? http.form : http.json)<null>(path, { ...body })
-  const isDone = succeeded(ret)
-  const isOver = same(ret?.code, REPLY_CODE.refused)
-  if (err) page.errorCallback('', err)
-  else if (isDone) page.toast(ret.msg)
-  else page.retCallback(ret)
-  page.sendEvent('aprvDtlsSuccess', { isDone })
-  if (!isDone && !isOver) return err ? 'unknown' : 'refused'
+  page.sendEvent('aprvDtlsSuccess')
+  if (err) {
+    page.errorCallback('', err)
+    return 'unknown'
+  }
+  if (!succeeded(ret)) {
+    page.retCallback(ret)
+    return same(ret.code, REPLY_CODE.refused) ? 'over' : 'refused'
+  }
+  page.toast(ret.msg)
   page.sendEvent('approvalHandleEvent')
   page.sendEvent('updateAprvNum')
-  return isDone ? 'done' : 'over'
+  return 'done'
 }
