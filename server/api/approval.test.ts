@@ -123,8 +123,6 @@ test('a changed answer changes the steps that follow', async () => {
   const incomplete = await post('sales', '请假申请', { ...LEAVE, 天数: '' })
   expect(incomplete.msg).toBe('请完善带*项')
   const id = await launched('sales', '请假申请', LEAVE, { initiatorDeptId: '11' })
-  // The app repeats a request whose reply was lost.
-  expect(await launched('sales', '请假申请', LEAVE, { initiatorDeptId: '11' })).toBe(id)
   const approvers = async () => (await details('sales', id)).flows.map(({ userIds }: ReplyData) => userIds)
   expect(await approvers()).toEqual(['102', '104'])
 
@@ -233,17 +231,6 @@ test('an opinion is replaced until its author has decided, and kept from then on
   expect((await pages.chengyue.json('Api/approval/flowRefuse', { approvalId: id, flowId })).code).toBe(500)
   await pages.chengyue.json('Api/comment/deleteComment', { id: second })
   expect(await opinions()).toEqual(['同意，注意交接'])
-})
-
-test('the same request can be launched again at once after it has failed', async () => {
-  const launch = () => launched('sales', '请假申请', { ...LEAVE, 请假事由: '复诊' }, { initiatorDeptId: '11' })
-  const refused = await launch()
-  expect(await launch()).toBe(refused)
-  expect(await decide('chengyue', refused, 'flowRefuse')).toBe(200)
-  const revoked = await launch()
-  expect(revoked).not.toBe(refused)
-  await pages.sales.form('Api/approval/approvalOperation', { type: '3', approvalId: revoked, flowId: '-1' })
-  expect(await launch()).not.toBe(revoked)
 })
 
 test('a fixed approver decides unless another one is chosen', async () => {

@@ -31,8 +31,6 @@ export interface Approval extends Stored, Form {
   /** The project that the approval belongs to, if any. */
   workflowId: number | ''
   nodes: FlowNode[]
-  /** Identifies a form that is sent twice. */
-  fingerprint: string
 }
 
 /** Whether a user approves the result of this approval in the project's plan. */

@@ -1,5 +1,3 @@
-import { createHash } from 'node:crypto'
-import dayjs from 'dayjs'
 import { APPROVAL_STATE, APPROVER, DECISION, hasFailed } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { WORKFLOWS } from '@/shared/modules'
@@ -18,8 +16,6 @@ import { recordCodeOf } from './approvalModules'
 import { openFields, writeRecords } from './approvalRecords'
 import { approvalTemplateBy } from './approvalTemplates'
 import { newStepUsers, stepUserIds } from './approvers'
-
-const REPEAT_SECONDS = 60
 
 /** Returns the approvals launched since the start of a day. They are stored in the order of their launch. */
 const ofDay = (all: readonly Approval[], day: string) =>
@@ -64,16 +60,8 @@ function reuseRecord({ world, user, input }: Context, carried: CarriedRecord, ri
 export function launchApproval(ctx: Context, onMissing?: OnMissing): Approval {
   const { world, user, input } = ctx
   const table = world.table(approvals)
-  const fingerprint = createHash('sha256').update(JSON.stringify(input)).digest('hex')
-  // A phone that got no reply sends the same form again.
   const now = world.now()
   const ofToday = ofDay(table.ofFirm(user.accKey), now.slice(0, 10))
-  const duplicate = ofToday.findLast(
-    (approval) =>
-      approval.createUser === user.id && approval.fingerprint === fingerprint && !hasFailed(approval.status),
-  )
-  if (duplicate && dayjs(now).diff(duplicate.createTime, 'second') < REPEAT_SECONDS) return duplicate
-
   const template = approvalTemplateBy(input.modelId) ?? refuse('审批模板不存在或已停用')
   const [launchStep] = template.steps
   const rightOn: RightOn = (key) => launchStep.rights.get(key) ?? 'R'
@@ -113,7 +101,6 @@ export function launchApproval(ctx: Context, onMissing?: OnMissing): Approval {
     ...form,
     deptId,
     nodes,
-    fingerprint,
     carried: writeRecords(
       ctx,
       form.carried.map((each) => reuseRecord(ctx, each, rightOn)),

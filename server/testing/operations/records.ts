@@ -175,7 +175,7 @@ export const launch = (starter: User, member = starter) =>
 
 const templateOf = (name: string) => templates.find(({ approvalName }) => approvalName === name)!
 
-/** A new request for leave. Each differs, since a form that is sent twice counts as one. */
+/** A new request for leave. */
 export const leave = () =>
   postOf(templateOf('请假申请'), {
     请假类型: '年假',
