@@ -1,6 +1,9 @@
 import type { Locator, Page } from '@playwright/test'
+import { APPROVAL_LIST, APPROVAL_STATE, type ApprovalList } from '@/shared/approvals'
 import { MESSAGE } from '@/shared/messages'
 import { PROJECT_STATE, TASK_STATE } from '@/shared/nodes'
+import { approvals, currentNode, type Approval } from '../server/data/approval'
+import { mustDecide } from '../server/data/approvalFlow'
 import { bugs } from '../server/data/bugList'
 import { projects } from '../server/data/project'
 import { tasks, type Task } from '../server/data/task'
@@ -8,7 +11,7 @@ import { comments } from '../server/store/comments'
 import { messages } from '../server/store/messages'
 import type { World } from '../server/store/world'
 import type { ParamsOf } from '../src/kit/pages'
-import { choose, expect, openWin, sample, test, window } from './app.ts'
+import { choose, expect, field, openWin, sample, test, window } from './app.ts'
 import { answerRepeat, loseReply, loseRequest, NO_REPLY } from './connection.ts'
 
 /*
@@ -32,6 +35,26 @@ async function openTask(page: Page, world: World, given: Partial<Task> = {}) {
   const detail = window(page, 'task_detail_win')
   await expect(detail.getByLabel('任务标题')).toHaveValue(TASK)
   return detail
+}
+
+/** The signed-in user. */
+const ADMIN = 101
+/** Returns the approvals of a kind that wait for the user. */
+const waitingApprovals = (world: World, name: string) =>
+  world
+    .table(approvals)
+    .all()
+    .filter((approval) => approval.approvalName === name && mustDecide(currentNode(approval), ADMIN))
+/** Returns an approval that the user has launched and may revoke. */
+const myLaunch = (world: World) =>
+  sample(world, approvals, ({ createUser, status }) => createUser === ADMIN && status === APPROVAL_STATE.ongoing)
+const openApproval = (page: Page, { id }: Approval, type: ApprovalList = APPROVAL_LIST.waiting) =>
+  openWin(page, 'approval_detail_win', { id: String(id), pageTitle: '', type })
+/** Taps 同意 and returns the tap that confirms it. */
+async function agreeTo(page: Page, approval: Approval) {
+  await openApproval(page, approval)
+  await page.getByRole('button', { name: '同意' }).click()
+  return () => page.getByRole('button', { name: '确认同意' }).click()
 }
 
 interface Change {
@@ -80,6 +103,23 @@ const newRecords: Record<string, NewRecord> = {
       return () => form.getByRole('button', { name: '创建' }).click()
     },
     count: (world) => world.table(tasks).all().length,
+  },
+  'an approval': {
+    operation: 'Api/approval/saveApproval',
+    async prepare(page) {
+      await openWin(page, 'approval_add_win', { data: { id: 10023, approvalName: '需求立项评审' } })
+      const form = window(page, 'approval_add_win')
+      await choose(field(form, '需求').getByRole('button').first())
+      await choose(field(form, '优先级').getByRole('button').first(), '紧急')
+      return () => form.getByRole('button', { name: '提交' }).click()
+    },
+    count: (world) => world.table(approvals).all().length,
+  },
+  'the opinion before a decision': {
+    operation: 'Api/comment/save',
+    prepare: (page, world) =>
+      agreeTo(page, [...waitingApprovals(world, '出差申请'), ...waitingApprovals(world, '请假申请')][0]),
+    count: (world) => world.table(comments).all().length,
   },
 }
 
@@ -156,6 +196,25 @@ const edits: Record<string, Edit> = {
     },
     isStored: (world) => myTask(world).taskExecutor !== 101,
   },
+  'what an approver fills in': {
+    operation: 'Api/approval/updateApproval',
+    async prepare(page, world) {
+      const approval = sample(
+        world,
+        approvals,
+        ({ approvalName, status }) => approvalName === '需求立项评审' && status === APPROVAL_STATE.ongoing,
+      )
+      currentNode(approval)!.users[0].userId = ADMIN
+      await openApproval(page, approval)
+      await field(window(page, 'approval_detail_win'), '技术评估').getByRole('textbox').fill(' 交期可以满足 ')
+      return agreeTo(page, approval)
+    },
+    isStored: (world) =>
+      world
+        .table(approvals)
+        .all()
+        .some(({ answers }) => answers.some(({ value }) => value === '交期可以满足')),
+  },
 }
 
 for (const [name, { operation, prepare, isStored }] of Object.entries(edits))
@@ -228,6 +287,41 @@ const finals: Record<string, Final> = {
     isDone: (world) => !myTask(world).participants.length,
     showsEnd: (page) => expect(window(page, 'task_member_win').getByRole('button', { pressed: true })).toHaveCount(0),
   },
+  'agreeing to an approval': {
+    operation: 'Api/approval/flowAgree',
+    prepare: (page, world) => agreeTo(page, waitingApprovals(world, '出差申请')[0]),
+    isDone: (world) => !waitingApprovals(world, '出差申请').length,
+    async showsEnd(page) {
+      await page.getByRole('button', { name: '确认同意' }).click()
+      await expect(page.getByText('该审批已被处理')).toBeVisible()
+      await expect(window(page, 'approval_detail_win')).toHaveCount(0)
+    },
+  },
+  'handing an approval on': {
+    operation: 'Api/approval/approvalOperation',
+    async prepare(page, world) {
+      await openApproval(page, waitingApprovals(world, '出差申请')[0])
+      return async () => {
+        await page.getByRole('button', { name: '转交' }).click()
+        await page.locator('.choice').first().click()
+        await page.getByRole('button', { name: '提交' }).click()
+      }
+    },
+    isDone: (world) => !waitingApprovals(world, '出差申请').length,
+    showsEnd: (page) => expect(page.getByRole('button', { name: '转交' })).toHaveCount(0),
+  },
+  'revoking an approval': {
+    operation: 'Api/approval/approvalOperation',
+    async prepare(page, world) {
+      await openApproval(page, myLaunch(world), APPROVAL_LIST.launched)
+      return async () => {
+        await page.getByRole('button', { name: '撤销审批' }).click()
+        await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+      }
+    },
+    isDone: (world) => !myLaunch(world),
+    showsEnd: (page) => expect(page.getByText('审批撤销')).toBeVisible(),
+  },
 }
 
 for (const [name, { operation, prepare, isDone, showsEnd }] of Object.entries(finals))
@@ -239,8 +333,8 @@ for (const [name, { operation, prepare, isDone, showsEnd }] of Object.entries(fi
     expect(isDone(server.world)).toBe(false)
     await loseReply(context, operation)
     await send()
+    await expect.poll(() => isDone(server.world)).toBe(true)
     await expect(page.getByRole('status')).toHaveText(NO_REPLY)
-    expect(isDone(server.world)).toBe(true)
     await showsEnd(page)
   })
 

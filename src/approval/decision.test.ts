@@ -296,13 +296,16 @@ test('another tap ends an agreement that waits for the flow', async () => {
   enter(approval, 'note', '急')
   enter(approval, 'total', '90')
   approval.flow.choose(approval.next.value!, [user(5)])
-  let arrive = (_: object) => {}
-  replies.getNextFlowsByConfigFlowId = () => new Promise((resolve) => (arrive = resolve))
+  let arrive = () => {}
+  const held = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  replies.getNextFlowsByConfigFlowId = () => held
   const agreement = approval.handleFns(agree)
   await vi.waitFor(() => expect(approval.isWaiting.value).toBe(true))
   approval.interrupt()
   await approval.handleFns(refuse)
-  arrive({})
+  arrive()
   await agreement
   const opened = windows.slice(1).map(({ pageParam }) => (pageParam as DiscussParam).type)
   expect([opened, approval.isWaiting.value]).toEqual([[refuse], false])
