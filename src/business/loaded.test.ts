@@ -23,3 +23,11 @@ test('a reply that was requested before a change does not show the old state', a
   await Promise.all([record.load(), list.refresh(), change()])
   expect([record.data.value, list.state.rows]).toEqual(['新', [{ id: '新' }]])
 })
+
+test('a page that waits for its content gets it, also if it loads again in the meantime', async () => {
+  const record = useLoaded(read)
+  const first = record.load()
+  record.load()
+  await first
+  expect(record.data.value).toBe(name)
+})

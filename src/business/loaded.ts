@@ -41,9 +41,12 @@ export function useLoaded<T>(
   const newest = trackNewest()
   /** The last attempt has failed, without a refusal. Earlier content is still shown. */
   const failed = ref(false)
-  let last: Promise<void> | undefined
+  let last = Promise.resolve()
 
-  async function loadOnce(): Promise<void> {
+  /** Whoever waits for content gets the newest, also if it was requested again in the meantime. */
+  const load = () => (last = request())
+
+  async function request(): Promise<void> {
     const isNewest = newest()
     const isChanged = trackChanges()
     const shown = data.value
@@ -55,9 +58,9 @@ export function useLoaded<T>(
       else reportError(error)
       return undefined
     })
-    if (!isNewest()) return
+    if (!isNewest()) return last
     // The reply may show the state before a change that the page already shows.
-    if (answer !== undefined && (isChanged() || data.value !== shown)) return loadOnce()
+    if (answer !== undefined && (isChanged() || data.value !== shown)) return load()
     if (answer !== undefined) {
       accept?.(answer)
       data.value = answer
@@ -67,11 +70,8 @@ export function useLoaded<T>(
     failed.value = answer === undefined && !refused
     loading.value = false
   }
-  const load = () => (last = loadOnce())
   /** Waits until the page shows the newest content, for actions that must not rely on an older one. */
-  async function settled() {
-    while (loading.value) await last
-  }
+  const settled = () => last
   const reload = () => isNew() || load()
   onReconnect(() => failed.value && reload())
   onOutdated(reload)

@@ -114,6 +114,8 @@ export function useForm<S extends FormStart & Origin>(
       discarded: (field, value) => lost.push(line(field, value)),
     })
     saved.value = theirs
+    // Values that have been stored are no longer refused.
+    errors.value = Object.fromEntries(changedFields().map(({ key }) => [key, errors.value[key] ?? '']))
     if (lost.length) notice = tellLost(lost.join('\n'))
     if (!hadChanges || isChanged.value || !sent.length) return
     // An attempt whose reply was lost has succeeded.
