@@ -1,44 +1,34 @@
-import { ref, watch } from 'vue'
+import { computed, type Ref } from 'vue'
 import type { Page } from '@/kit/page'
-import { http, succeeded } from '@/kit/http'
 import { same, type Code } from '@/shared/codes'
 import { type BusinessCode } from '@/shared/modules'
 import { followPaths } from '@/shared/modulePaths'
 
-/**
- * The follow state of a record. `known` returns the state that the page has loaded. Other windows and lists are updated
- * on a change.
- */
-export function useFollow(page: Page, code: BusinessCode, id: Code, known: () => unknown) {
-  const isFollowed = ref(false)
-  watch(
-    // A reload may return the state from before this user's changes, so it counts even if its value is the same.
-    () => [known()],
-    ([isFollow]) => {
-      isFollowed.value = same(isFollow, 1)
-    },
-    { immediate: true },
-  )
+/** A record that can be followed; undefined until it has loaded. */
+export type Followable = Ref<{ isFollow?: Code } | undefined>
+
+/** The follow state of the record that a page shows. Other windows and lists are updated on a change. */
+export function useFollow(page: Page, code: BusinessCode, id: Code, record: Followable) {
+  const isFollowed = computed(() => same(record.value?.isFollow, 1))
   page.listen('demandFollowUpdateEvent', (changed) => {
-    if (same(changed.id, id) && same(changed.businessCode, code)) isFollowed.value = same(changed.isFollow, 1)
+    if (record.value && same(changed.id, id) && same(changed.businessCode, code))
+      record.value = { ...record.value, isFollow: changed.isFollow }
   })
 
   return {
     isFollowed,
-    /** Follows or unfollows the record. Returns the server's reply. */
+    /** Follows or unfollows the record. Returns the new state, or `undefined` on failure; the user has been notified. */
     async toggle() {
       const { followIdKey, follow, unfollow } = followPaths(code)
-      const isFollow = isFollowed.value ? 0 : 1
-      const outcome = await page.busy(
+      const isFollow = !isFollowed.value
+      const options = { busy: true, unnamed: true }
+      const reply =
         !isFollow && unfollow.endsWith('=')
-          ? http.get(unfollow + encodeURIComponent(id))
-          : http.form(isFollow ? follow : unfollow, { [followIdKey]: id }),
-      )
-      if (succeeded(outcome.ret)) {
-        isFollowed.value = !!isFollow
-        page.sendEvent('demandFollowUpdateEvent', { id, isFollow, businessCode: String(code) })
-      }
-      return outcome
+          ? await page.ajaxGet(unfollow + encodeURIComponent(id), {}, options)
+          : await page.ajaxPostForm(isFollow ? follow : unfollow, { [followIdKey]: id }, options)
+      if (!reply) return
+      page.sendEvent('demandFollowUpdateEvent', { id, isFollow: Number(isFollow), businessCode: String(code) })
+      return isFollow
     },
   }
 }

@@ -1,8 +1,8 @@
 import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
-import type { Code } from '@/shared/codes'
-import { moduleOf } from '@/shared/modules'
+import { same, type Code } from '@/shared/codes'
+import { moduleOf, type BusinessCode } from '@/shared/modules'
 import { useLoaded } from './loaded'
 
 /** A record as the server returns it: values by the `formCode` of their fields, display texts by the `tableCode`. */
@@ -12,6 +12,12 @@ export interface ModuleRecord {
   bizAttachmentList?: BizAttachment[]
   [field: string]: unknown
 }
+
+/** Calls a function when a record has been changed, with the new values as lists show them. */
+export const onRecordUpdate = (page: Page, code: BusinessCode, id: Code, fn: (values?: object) => unknown) =>
+  page.listen('recordUpdateEvent', (changed) => {
+    if (same(changed.businessCode, code) && same(changed.id, id)) fn(changed.values)
+  })
 
 /**
  * Loads a record together with its module's field configuration, for `RecordFields`: `<LoadedPage v-slot="{ data }"

@@ -177,7 +177,6 @@ export interface PageFunctions {
   openMenu: []
   closeTypeMask: []
   getData: []
-  getData1: []
   getStepData: []
   openCompile: []
   openShare: []

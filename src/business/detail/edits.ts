@@ -1,7 +1,10 @@
 import type { Field, Values } from '@/fields/field'
-import { isAttached, isSameValue } from '@/fields/kinds'
+import { isAttached, isSameValue, textOf } from '@/fields/kinds'
 import { writeField } from '@/fields/moduleFields'
 import { attachmentsOf, isSameFile, type BizAttachment } from '@/shared/attachments'
+import { numberIfExact } from '@/shared/decimals'
+import type { FieldConf } from '@/shared/fieldConf'
+import { postedFiles } from '../form/recordForm'
 
 /** One request of a save. */
 export interface Change {
@@ -30,6 +33,19 @@ export function changesOf(fields: Field[], before: Values, now: Values): Change[
       now,
     ),
   ]
+}
+
+/** Returns what other pages show of a record after these changes: texts by the `tableCode` of their fields, and files. */
+export function shownValues(confs: FieldConf[], fields: Field[], values: Values, changes: Change[]): Values {
+  const columnOf = ({ key }: Field) => confs.find(({ formCode }) => formCode === key)!.tableCode
+  const shown = (field: Field) => {
+    const text = textOf(field, values[field.key])
+    return field.kind === 'number' ? numberIfExact(text) : text
+  }
+  return {
+    bizAttachmentList: postedFiles(fields, values),
+    ...Object.fromEntries(changes.flatMap((change) => change.fields).map((field) => [columnOf(field), shown(field)])),
+  }
 }
 
 const files = (values: Values, { key }: Field) => (values[key] ?? []) as BizAttachment[]
