@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, openWin, posted, signIn, test as base, window } from './app.ts'
+import { expect, logIn, openWin, posted, signIn, test as base, window } from './app.ts'
+import { holdReply, loseReply, loseRequest, NO_REPLY } from './connection.ts'
 
 const test = base.extend<{ lastCode: () => string }>({
   lastCode: ({ server }, use) => use(() => /\d{6}/.exec(server.sms.at(-1)!)![0]),
@@ -8,7 +9,7 @@ const test = base.extend<{ lastCode: () => string }>({
 const input = (place: Page | Locator, label: string) => place.getByLabel(label, { exact: true })
 const tap = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true }).click()
 
-test('a new user registers with their firm and signs in', async ({ page, lastCode }) => {
+test('a new user registers with their firm and signs in', async ({ page, context, lastCode }) => {
   await page.goto('/')
   await tap(page, '马上注册')
   const form = window(page, 'login_reg_win')
@@ -40,12 +41,44 @@ test('a new user registers with their firm and signs in', async ({ page, lastCod
   await expect(firm).toContainText('未找到该公司的工商注册信息，请重新输入')
   await input(firm, '公司名称').fill(await registeredFirm(page))
   await firm.getByRole('radio', { name: '电子产品企业' }).click()
+  await loseRequest(context, 'Api/login/register')
+  await tap(firm, '提交')
+  await tap(page, '确认提交')
+  await tap(page.getByRole('alertdialog', { name: '没有收到回复' }), '关闭')
   await tap(firm, '提交')
   await tap(page, '确认提交')
   await tap(window(page, 'login_reg_success_win'), '马上登录')
   await expect(form).toHaveCount(0)
 
   await signIn(page, '13900139000', 'welcome1')
+})
+
+test('a corrected phone number gets its code at once; another code for the same number may follow a question', async ({
+  page,
+  context,
+  server,
+}) => {
+  const operation = 'Api/login/getVerificationCode'
+  await page.goto('/')
+  await tap(page, '马上注册')
+  const form = window(page, 'login_reg_win')
+  const earlier = await holdReply(context, operation)
+  await input(form, '手机号').fill('13900139001')
+  await tap(form, '获取验证码')
+  await earlier.asked
+  await loseReply(context, operation)
+  await input(form, '手机号').fill('13900139002')
+  await tap(form, '获取验证码')
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  earlier.arrive()
+
+  const question = page.getByRole('alertdialog', { name: '上次获取没有收到回复，验证码可能已经发送' })
+  await tap(form, '获取验证码')
+  await tap(question, '取消')
+  await tap(form, '获取验证码')
+  await tap(question, '重新获取')
+  await expect(page.getByRole('status')).toContainText('验证码发送过于频繁')
+  expect(server.sms).toHaveLength(2)
 })
 
 test('a malformed address of another server is refused', async ({ page }) => {
@@ -63,7 +96,7 @@ async function registeredFirm(page: Page): Promise<string> {
   return (await reply.json()).data.at(-1).name
 }
 
-test('a forgotten password can be reset; both inputs must match', async ({ page, lastCode }) => {
+test('a forgotten password can be reset; both inputs must match', async ({ page, context, lastCode }) => {
   const resets = posted(page, 'Api/user/edit')
   await signIn(page, 'engineer')
   const phone = await page.evaluate(() => JSON.parse(localStorage.userInfo).phone as string)
@@ -88,8 +121,15 @@ test('a forgotten password can be reset; both inputs must match', async ({ page,
   await expect(page.getByRole('status')).toHaveText('密码不一致')
   expect(resets).toEqual([])
 
+  // The password is changed, but the app does not learn of it. The second attempt is refused.
   await input(recovery, '确认密码').fill('another2')
+  await loseReply(context, 'Api/user/edit')
   await tap(recovery, '提交')
+  await tap(page.getByRole('alertdialog', { name: '没有收到回复' }), '关闭')
+  await tap(recovery, '提交')
+  const refusal = page.getByRole('alertdialog', { name: '验证码错误或已过期' })
+  await expect(refusal).toContainText('密码重设可能已经成功，请用新密码登录试试。')
+  await tap(refusal, '去登录')
   const login = window(page, 'login_to_login')
   await expect(input(login, '账号')).toHaveValue('engineer')
   await expect(input(login, '密码')).toHaveValue('')
@@ -97,6 +137,38 @@ test('a forgotten password can be reset; both inputs must match', async ({ page,
   await tap(login, '登录')
   await expect(login).toHaveCount(0)
   await expect(recovery).toHaveCount(0)
+})
+
+test('a forgotten password is not reset after its form has closed', async ({ page, context, server, lastCode }) => {
+  await page.goto('/')
+  const recovery = window(page, 'login_forget_password')
+  async function fillIn(code: () => Promise<string>) {
+    await tap(page, '忘记密码')
+    await input(recovery, '手机号').fill(server.world.user(102)!.phone)
+    await input(recovery, '验证码').fill(await code())
+    await input(recovery, '新密码').fill('another1')
+    await input(recovery, '确认密码').fill('another1')
+    await tap(recovery, '提交')
+  }
+  const account = await holdReply(context, 'Api/account/verifyPhoneAccount')
+  await fillIn(async () => {
+    await tap(recovery, '获取验证码')
+    await expect(recovery.getByRole('button', { name: /^\d+s$/ })).toBeVisible()
+    return lastCode()
+  })
+  await expect(recovery.getByRole('progressbar')).toBeVisible()
+  await page.goBack()
+  await expect(recovery).toHaveCount(0)
+  account.arrive()
+  await logIn(page, 'sales', 'another1')
+  await expect(page.getByRole('status')).toHaveText('账号或密码错误')
+
+  await fillIn(async () => lastCode())
+  const login = window(page, 'login_to_login')
+  await input(login, '账号').fill('sales')
+  await input(login, '密码').fill('another1')
+  await tap(login, '登录')
+  await expect(login).toHaveCount(0)
 })
 
 test.describe('a signed-in user', () => {
@@ -135,6 +207,24 @@ test.describe('a signed-in user', () => {
     await signOut()
     await expect(input(page, '账号')).toHaveValue('engineer')
     expect(await page.evaluate(keptPasswords)).toEqual(['account:engineer'])
+  })
+
+  test('changes their password again after an attempt whose reply was lost', async ({ app: page, context }) => {
+    await openWin(page, 'my_pwd_win')
+    const form = window(page, 'my_pwd_win')
+    await loseReply(context, 'Api/user/edit')
+    await form.getByPlaceholder('请输入旧密码').fill('velmor1')
+    for (const [password, answer] of [
+      ['abc123', NO_REPLY],
+      ['abc124', '修改成功'],
+    ]) {
+      await form.getByPlaceholder('请输入新密码').fill(password)
+      await form.getByPlaceholder('请再次输入密码').fill(password)
+      await tap(form, '提交')
+      await expect(page.getByRole('status')).toHaveText(answer)
+    }
+    await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
+    await signIn(page, 'sales', 'abc124')
   })
 
   test('changes their name and crops a new picture', async ({ app: page, server }) => {

@@ -89,11 +89,11 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
 
   /** Shows why the server refused, and ends an expired session. `session` is the one that the request belonged to. */
   function retCallback(ret: AjaxRet, path = '', session = currentSession()) {
-    toast(failureText(path, ret.msg))
+    if (page.isOpen()) toast(failureText(path, ret.msg))
     endExpired(ret, session)
   }
   function errorCallback(path: string, err: AjaxErr) {
-    toast(err.fate ? err.msg : failureText(path, err.msg))
+    if (page.isOpen()) toast(err.fate ? err.msg : failureText(path, err.msg))
   }
   function showFailure(
     path: string,
