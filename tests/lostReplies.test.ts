@@ -1,10 +1,12 @@
 import type { Locator, Page } from '@playwright/test'
 import { APPROVAL_LIST, APPROVAL_STATE, type ApprovalList } from '@/shared/approvals'
+import { OFFER_STATE } from '@/shared/dictionaries'
 import { MESSAGE } from '@/shared/messages'
 import { PROJECT_STATE, TASK_STATE } from '@/shared/nodes'
 import { approvals, currentNode, type Approval } from '../server/data/approval'
 import { mustDecide } from '../server/data/approvalFlow'
 import { bugs } from '../server/data/bugList'
+import { orders, quotations } from '../server/data/orders'
 import { projects } from '../server/data/project'
 import { tasks, type Task } from '../server/data/task'
 import { comments } from '../server/store/comments'
@@ -121,6 +123,34 @@ const newRecords: Record<string, NewRecord> = {
       agreeTo(page, [...waitingApprovals(world, '出差申请'), ...waitingApprovals(world, '请假申请')][0]),
     count: (world) => world.table(comments).all().length,
   },
+  'an order': {
+    operation: 'Api/ordermanagementInfo/insert',
+    async prepare(page) {
+      await openWin(page, 'common_order_add_win', {})
+      const form = window(page, 'common_order_add_win')
+      for (const label of ['供应商', '客户名称']) await choose(form.getByRole('button', { name: label }), '禾岫云')
+      await choose(form.getByRole('button', { name: '产品型号' }), 'YLY62079')
+      await form.getByRole('textbox', { name: '数量' }).fill('3')
+      return () => form.getByRole('button', { name: '提交' }).click()
+    },
+    count: (world) => world.table(orders).all().length,
+  },
+  'a price': {
+    operation: 'Api/ordermanagementPrice/insertDiscountPrice',
+    async prepare(page) {
+      await openWin(page, 'common_price_simp_add_win', {})
+      const form = window(page, 'common_price_simp_add_win')
+      await choose(form.getByRole('button', { name: '客户名称' }), '禾岫云')
+      await choose(form.getByRole('button', { name: '产品型号' }), 'YLY62079')
+      await form.getByRole('textbox', { name: '优惠价格' }).fill('0.0123')
+      return () => form.getByRole('button', { name: '提交' }).click()
+    },
+    count: (world) =>
+      world
+        .table(quotations)
+        .all()
+        .flatMap(({ discountPriceList }) => discountPriceList).length,
+  },
 }
 
 for (const [name, { operation, prepare, count }] of Object.entries(newRecords))
@@ -215,6 +245,29 @@ const edits: Record<string, Edit> = {
         .all()
         .some(({ answers }) => answers.some(({ value }) => value === '交期可以满足')),
   },
+  "the user's own name": {
+    operation: 'Api/user/edit',
+    async prepare(page) {
+      await openWin(page, 'my_info_win')
+      const form = window(page, 'my_info_win')
+      await form.getByRole('textbox', { name: '姓名' }).fill('沈砚冬')
+      return () => form.getByRole('button', { name: '提交' }).click()
+    },
+    isStored: (world) => world.user(101)!.nickname === '沈砚冬',
+  },
+  'messages marked as read': {
+    operation: 'Api/workBench/updateIsRead',
+    async prepare(page) {
+      await openWin(page, 'get_message_win')
+      await expect(page.locator('.message').first()).toBeVisible()
+      return () => page.getByRole('button', { name: '全部标记已读' }).click()
+    },
+    isStored: (world) =>
+      world
+        .table(messages)
+        .all()
+        .every(({ userId, isRead }) => userId !== 101 || isRead === '1'),
+  },
 }
 
 for (const [name, { operation, prepare, isStored }] of Object.entries(edits))
@@ -236,6 +289,7 @@ interface Final extends Change {
   /** Checks that the page shows what the server has: the user can go on, or reads what has become of the record. */
   showsEnd: (page: Page) => Promise<unknown>
 }
+const quotation = (world: World) => world.table(quotations).all()[0]
 const finals: Record<string, Final> = {
   'deleting a record': {
     operation: 'Api/bugList/delete',
@@ -321,6 +375,32 @@ const finals: Record<string, Final> = {
     },
     isDone: (world) => !myLaunch(world),
     showsEnd: (page) => expect(page.getByText('审批撤销')).toBeVisible(),
+  },
+  'sending a quotation': {
+    operation: 'Api/ordermanagementShowPrice/send',
+    async prepare(page, world) {
+      Object.assign(quotation(world), { offerState: OFFER_STATE.unsent, updateTime: '2099-01-01 09:00:00' })
+      await openWin(page, 'order_price_list_win')
+      return async () => {
+        await page.locator('.quotation').first().getByRole('button', { name: '发送' }).click()
+        await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+      }
+    },
+    isDone: (world) => quotation(world).offerState === OFFER_STATE.sent,
+    showsEnd: (page) => expect(page.locator('.quotation').first().getByRole('button', { name: '发送' })).toHaveCount(0),
+  },
+  'starting a task on the to-do board': {
+    operation: 'Api/workflow/link/node/start',
+    async prepare(page, world) {
+      await openTask(page, world, { nodeState: 'WAITING' })
+      await page.reload()
+      return async () => {
+        await page.locator('.todo', { hasText: TASK }).getByText('开始', { exact: true }).click()
+        await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+      }
+    },
+    isDone: (world) => myTask(world).nodeState === 'DOING',
+    showsEnd: (page) => expect(page.locator('.todo', { hasText: TASK }).getByText('完成')).toBeVisible(),
   },
 }
 

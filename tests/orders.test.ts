@@ -1,5 +1,8 @@
 import type { Locator } from '@playwright/test'
-import { choose, expect, filterBy, openWin, posted, test, window } from './app.ts'
+import { quotations } from '../server/data/orders'
+import { OFFER_STATE } from '../src/shared/dictionaries'
+import { QUOTATIONS } from '../src/shared/modules'
+import { choose, expect, filterBy, hold, openWin, posted, test, window } from './app.ts'
 
 /** The control of a field with a picker. */
 const picked = (form: Locator, label: string) => form.getByRole('button', { name: new RegExp(`^${label}`) }).first()
@@ -121,6 +124,39 @@ test('a new price is sent after confirmation, and appears in the quotation', asy
   await quotation.getByRole('button').click()
   await page.getByRole('tab', { name: '优惠价' }).click()
   await expect(window(page, 'order_price_detail_win').getByRole('cell', { name: '0.0123' })).toBeVisible()
+})
+
+test('quotations can be sent one after the other on a slow connection, at their current prices', async ({
+  app: page,
+  server: { world },
+}) => {
+  const unsent = world.table(quotations).all().slice(0, 3)
+  for (const quotation of unsent)
+    Object.assign(quotation, { offerState: OFFER_STATE.unsent, updateTime: '2099-01-01 09:00:00' })
+  await openWin(page, 'order_price_list_win')
+  const buttons = page.getByRole('button', { name: /^发送给/ })
+  const question = page.getByRole('dialog', { name: '是否发出该报价' })
+  await expect(buttons.nth(2)).toBeVisible()
+
+  const release = await hold(page, '**/queryListForSupplier')
+  for (const left of [2, 1]) {
+    await buttons.first().click()
+    await question.getByRole('button', { name: '确认' }).click()
+    await expect.poll(() => unsent.filter(({ offerState }) => offerState === OFFER_STATE.unsent).length).toBe(left)
+  }
+
+  // A colleague or another form has added a price.
+  unsent
+    .find(({ offerState }) => offerState === OFFER_STATE.unsent)!
+    .discountPriceList.push({ price: '0.0321', updateTime: '2099-01-01 09:00:00' })
+  await page.evaluate(
+    (businessCode) => globalThis.window.host.sendEvent('commonAddSuccessEvent', { businessCode }),
+    QUOTATIONS,
+  )
+  await buttons.first().click()
+  await expect(page.getByRole('progressbar')).toBeVisible()
+  release()
+  await expect(question).toContainText('0.0321')
 })
 
 test('received orders are listed by their receipt, shipments by state', async ({ app: page }) => {

@@ -1,6 +1,6 @@
 import { launches } from '../server/data/plan'
 import { projects } from '../server/data/project'
-import { expect, test, window } from './app.ts'
+import { expect, hold, sample, test, window } from './app.ts'
 
 test("an approval is decided on its card; the counter and the user's other phone are updated", async ({
   app: page,
@@ -47,12 +47,15 @@ test('approval points: one is opened and decided on its card, one is handed on',
   await cards.first().locator('dt').click({ force: true })
   await expect(window(page, 'approval_detail_win').getByText('来自项目')).toBeVisible()
   await page.goBack()
+  // The next one can be decided before the board has loaded again.
+  const release = await hold(page, '**/getToDoByUser')
   await cards.first().getByRole('button', { name: '同意' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(cards).toHaveCount(2)
 
   await cards.first().getByRole('button', { name: '同意' }).click()
   await page.getByRole('button', { name: '填写表单' }).click()
+  release()
   await window(page, 'project_form_win').getByRole('button', { name: '转交' }).click()
   const picker = window(page, 'project_member_win')
   await picker.locator('.choice', { hasNotText: '沈砚秋' }).first().click()
@@ -63,6 +66,27 @@ test('approval points: one is opened and decided on its card, one is handed on',
   await cards.getByRole('button', { name: '拒绝' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(cards).toHaveCount(0)
+})
+
+test('an approval for a project is launched only once, also before the board has loaded again', async ({
+  app: page,
+  server: { world },
+}) => {
+  const launch = sample(world, launches, ({ nodeState }) => nodeState === 'WAITING')
+  launch.starterId = 101
+  await page.reload()
+  const button = page.getByRole('button', { name: '去发起' })
+  await button.click()
+  await expect(window(page, 'approval_add_win').getByText(launch.approvalConfig!.approvalName)).toBeVisible()
+
+  const release = await hold(page, '**/getToDoByUser')
+  launch.nodeState = 'DOING'
+  await page.goBack()
+  await button.click()
+  await expect(page.getByRole('status')).toHaveText('该事项已被处理')
+  await expect(window(page, 'approval_add_win')).toHaveCount(0)
+  release()
+  await expect(button).toHaveCount(0)
 })
 
 test('the number of unread messages is updated everywhere', async ({ app: page }) => {

@@ -4,7 +4,7 @@ import { startPage } from '@/host/openPages'
 import type { Page } from './page'
 import { getPrefs, getUserInfo, setPrefs } from './prefs'
 import { getMenuAuthority, hasRight } from './rights'
-import { refreshSession, refreshUser, startSession } from './session'
+import { countUnread, refreshSession, refreshUser, startSession } from './session'
 
 const user = { id: 415, nickname: '陆知遥' } as Parameters<typeof startSession>[0]
 const root = startPage({ winName: 'root', frameName: '', page: 'root', pageParam: {}, reload: () => {} })
@@ -35,6 +35,22 @@ test.each([
     expect(getUserInfo()).toEqual(user)
   },
 )
+
+test('an older number of unread messages does not replace a newer one', async () => {
+  startSession(user)
+  const replies: ((data: number) => void)[] = []
+  vi.spyOn(globalThis, 'fetch').mockImplementation(
+    () => new Promise((resolve) => replies.push((data) => resolve(Response.json({ code: 200, data })))),
+  )
+  const shown = vi.fn()
+  root.listeners.set('changeMsgTotalLen', new Set([shown]))
+  const counts = [countUnread(), countUnread()]
+  await vi.waitFor(() => expect(replies).toHaveLength(2))
+  replies[1](100)
+  replies[0](5)
+  await Promise.all(counts)
+  expect(shown.mock.calls).toEqual([[{ data: 99 }]])
+})
 
 const timedPage = () => {
   vi.useFakeTimers()

@@ -128,9 +128,12 @@ export async function countUnread(): Promise<void> {
   sendEvent('changeMsgTotalLen', { data: Math.min(reply.data || 0, 99) || '' })
 }
 
-export async function refreshUser() {
+export async function refreshUser(): Promise<boolean> {
+  const isChanged = trackChanges()
   const user = await dataOf(fetchOwn<UserInfo>(api`Api/user/${getUserId()}/findUser`))
   if (!user) return false
+  // The user may have changed their name or picture in the meantime.
+  if (isChanged()) return refreshUser()
   setPrefs('userInfo', user)
   updateIndexUserEvt()
   return true
