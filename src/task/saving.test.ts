@@ -84,17 +84,20 @@ test('a field that is changed again during its save is saved again', async () =>
   expect(await task.reply(200)).toEqual({ taskContent: '测试一二' })
 })
 
-test('a refused field does not keep the others from being saved', async () => {
+test('fields do not wait for each other, and a refused one is only sent again on purpose', async () => {
   const task = await opened()
   await task.enter(title, '???')
-  expect(await task.reply(500)).toEqual({ taskContent: '???' })
-  await vi.waitFor(() => expect(task.saving.errors.value).toEqual({ taskContent: '内容有误' }))
   await task.enter(place, '深圳')
-  expect(await task.reply(500)).toEqual({ taskContent: '???' })
-  expect(await task.reply(200)).toEqual({ place: '深圳' })
+  await vi.waitFor(() => expect(requests).toHaveLength(2))
+  expect([await task.reply(500), await task.reply(200)]).toEqual([{ taskContent: '???' }, { place: '深圳' }])
   await vi.waitFor(() => expect(task.form.saved.value.place).toBe('深圳'))
   expect(task.saving.errors.value).toEqual({ taskContent: '内容有误' })
-  expect(task.toast).toHaveBeenLastCalledWith('内容有误')
+  await task.enter(place, '东莞')
+  expect(await task.reply(200)).toEqual({ place: '东莞' })
+  expect(requests).toEqual([])
+  const done = task.saving.saveRest()
+  expect(await task.reply(200)).toEqual({ taskContent: '???' })
+  await done
 })
 
 test('dates that both move are sent in an order in which the end never comes before the start', async () => {
@@ -104,12 +107,11 @@ test('dates that both move are sent in an order in which the end never comes bef
   ]
   const task = await opened()
   for (const [startDay, endDay, first] of moves) {
-    // Both are due before the first request ends.
-    await task.enter(title, startDay)
-    await vi.waitFor(() => expect(requests).toHaveLength(1))
+    // The server refuses the start unless it is moved backward.
     await task.enter(start, startDay)
+    await vi.waitFor(() => expect(requests).toHaveLength(1))
     await task.enter(end, endDay)
-    await task.reply(200)
+    if (first === 'endDate') expect(await task.reply(500)).toEqual({ startDate: `${startDay}:00` })
     expect(Object.keys(await task.reply(200))).toEqual([first])
     await task.reply(200)
     await vi.waitFor(() => expect(task.form.isChanged.value).toBe(false))

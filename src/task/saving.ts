@@ -25,12 +25,13 @@ const UNSAVED = '尚未保存'
 const NO_REPLY = '没有收到回复'
 
 /**
- * Saves each field of a task as soon as it is complete, one after the other, because the page has no save button. A
- * failed field shows the reason and is sent again with the next change; it does not hold up the others. Restored input
- * is only sent by `saveRest`, which a button offers as long as there are `errors`.
+ * Saves each field of a task as soon as it is complete, because the page has no save button. Fields do not wait for each
+ * other, only for their own earlier value. Those that are restored or have failed show the reason in `errors`; as long
+ * as there is one, the page offers `saveRest`.
  */
 export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm<TaskDetail>>) {
   const { id, projectId } = page.pageParam
+  /** The fields that the user has completed, but that are not stored yet. */
   const due = new Map<string, Field>()
   /** Why fields are not saved, by field key. Outdated ones are ignored. */
   const reasons = shallowRef<Record<string, string>>({})
@@ -45,7 +46,11 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   watch(form.loaded.data, () => form.changedFields().forEach((field) => explain(field, UNSAVED)), { once: true })
   /** Messages that replace the server's after a save, for example why a date was adjusted. */
   const notes = new Map<string, string>()
-  let last: Promise<unknown> = Promise.resolve()
+  /** The last save of each group, see `groupOf`. */
+  const last = new Map<string, Promise<void>>()
+  let running = 0
+  /** The fields whose last change has got no reply yet. The draft keeps them if the user leaves. */
+  const unanswered = new Set<string>()
 
   function send({ key, kind, options, raw }: Field, body: Record<string, unknown>) {
     if (DATES[key])
@@ -60,81 +65,97 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     return edit(raw && kind === 'option' ? { [key]: optionText(body[key], options) } : body)
   }
 
-  /** Sends the changes of a field. Returns the error if one of them has failed. */
+  /** Sends the changes of a field. Returns whether they are stored. */
   async function save(field: Field) {
     const { key } = field
     for (const { body, apply } of changesOf([field], form.saved.value, form.values.value)) {
       form.noteAttempt()
-      // The user may leave before the reply arrives.
+      unanswered.add(key)
       page.unanswered.value = true
       const outcome = await send(field, body)
-      page.unanswered.value = mayHaveSucceeded(outcome)
+      if (!mayHaveSucceeded(outcome)) unanswered.delete(key)
+      page.unanswered.value = unanswered.size > 0
       const { ret, err } = outcome
       if (!succeeded(ret)) {
         const msg = ret?.msg || err?.msg || '保存失败'
-        return { msg, reason: page.unanswered.value ? NO_REPLY : msg, hasReply: !err }
+        explain(field, unanswered.has(key) ? NO_REPLY : msg)
+        page.toast(msg)
+        return false
       }
       form.saved.value = apply(form.saved.value)
       page.toast(notes.get(key) || ret!.msg || '')
       page.sendEvent('taskUpdateEvent', { taskId: id, key, value: form.saved.value[key] })
     }
+    explain(field, '')
+    return true
   }
 
-  /** The server refuses an end before its start, so the date that makes room for the other one goes first. */
-  function dueFields() {
+  /**
+   * The server refuses an end before its start. So the dates are sent one after the other, first the one that makes room,
+   * and a refused one again after the other has changed.
+   */
+  const groupOf = ({ key }: Field) => (DATES[key] ? 'dates' : key)
+  function dueIn(group: string) {
     const [start, end] = [form.values.value.startDate, form.saved.value.endDate].map(String)
     const first = start > end ? 'endDate' : 'startDate'
-    return [...due.values()].sort((a, b) => Number(b.key === first) - Number(a.key === first))
+    return [...due.values()]
+      .filter((field) => groupOf(field) === group)
+      .sort((a, b) => Number(b.key === first) - Number(a.key === first))
   }
 
-  async function saveDue() {
+  async function saveGroup(group: string) {
+    const fields = dueIn(group)
+    if (fields.some(form.hasConflict) && !(await form.mergeOtherChanges()))
+      return fields.forEach((field) => {
+        due.delete(field.key)
+        explain(field, UNSAVED)
+      })
     const before = form.saved.value
-    if ([...due.values()].some(form.hasConflict) && !(await form.mergeOtherChanges())) {
-      due.forEach((field) => explain(field, UNSAVED))
-      return due.clear()
-    }
-    let failure = ''
-    for (const field of dueFields()) {
+    running++
+    for (const field of fields) {
       // What is not sent any more is restored when the task opens again.
       if (!page.isOpen()) break
       // Deleted before the request, because the user may change the field again during it.
       due.delete(field.key)
-      const failed = await save(field)
-      explain(field, failed?.reason ?? '')
-      if (!failed) continue
-      due.set(field.key, field)
-      failure = failed.msg
-      if (!failed.hasReply) break
+      if (!(await save(field))) due.set(field.key, field)
     }
-    if (failure) page.toast(failure)
-    if (form.saved.value === before) return
+    running--
+    if (form.saved.value === before || running) return
     if (page.isOpen()) form.loaded.load()
     else reloadPages()
   }
 
-  const saveAll = () => (last = last.then(saveDue))
+  function saveNext(group: string) {
+    const saved = (last.get(group) ?? Promise.resolve()).then(() => saveGroup(group))
+    last.set(group, saved)
+    return saved
+  }
+  const saveAll = () => Promise.all([...new Set(form.fields.value.map(groupOf))].map(saveNext))
 
-  /** Saves a field that the user has completed. */
-  function settle(field: Field) {
-    if (field.key === TITLE && !String(form.values.value[TITLE]).trim()) {
+  /** Prepares a field to be saved. Returns false if it is not complete. */
+  function complete(field: Field) {
+    const value = form.values.value[field.key]
+    if (field.key === TITLE && !String(value).trim()) {
       form.set(field, form.saved.value[TITLE])
-      return page.toast('请输入任务标题')
+      page.toast('请输入任务标题')
+      return false
     }
-    if (parseError(field, form.values.value[field.key])) return
+    if (parseError(field, value)) return false
     due.set(field.key, field)
-    saveAll()
+    return true
   }
 
   return {
     errors,
-    settle,
-    /** Waits for running saves, and retries failed ones once. */
+    /** Saves a field when the user has finished editing it. */
+    settle: (field: Field) => complete(field) && saveNext(groupOf(field)),
+    /** Waits for running saves, and tries failed ones again. */
     saveAll,
     /** Saves what has been restored or has failed, after merging the changes of other users. */
     saveRest: once(async () => {
       if (!(await form.mergeOtherChanges())) return
-      form.changedFields().forEach(settle)
-      await page.busy(last)
+      form.changedFields().forEach(complete)
+      await page.busy(saveAll())
     }),
     /** Sets a planned date, moved to working hours. A date that is not allowed changes nothing. */
     setDate(field: Field, picked: unknown) {
