@@ -3,6 +3,7 @@ import { OFFER_STATE } from '@/shared/dictionaries'
 import { APPROVAL_LIST, APPROVAL_STATE, DECISION, type ApprovalList } from '@/shared/approvals'
 import { MESSAGE } from '@/shared/messages'
 import { MEMBER_TYPE, PROJECT_STATE, TASK_STATE } from '@/shared/nodes'
+import { AUTHORITY } from '@/shared/resources'
 import { approvals, currentNode, type Approval } from '../server/data/approval'
 import { mustDecide } from '../server/data/approvalFlow'
 import { bugs } from '../server/data/bugList'
@@ -15,6 +16,7 @@ import { projects } from '../server/data/project'
 import { tasks, type Task } from '../server/data/task'
 import { visits } from '../server/data/visits'
 import { workReports } from '../server/data/workReport'
+import { resources } from '../server/data/resources'
 import { comments } from '../server/store/comments'
 import { messages } from '../server/store/messages'
 import type { Stored } from '../server/store/table'
@@ -122,6 +124,25 @@ interface Change {
   prepare: (page: Page, world: World) => Promise<() => Promise<unknown>>
 }
 
+const FILES = 'file_management_com_win'
+const countFiles = (world: World) => world.table(resources).all().length
+const fileNamed = (world: World, name: string) =>
+  world
+    .table(resources)
+    .all()
+    .find(({ showName }) => showName === name)
+/** The right of a colleague to the folder 销售工具. */
+const rightOf = (world: World, userId: number) =>
+  fileNamed(world, '销售工具')!.permissions.find(({ subjectId }) => subjectId === userId)
+/** Opens the menu of the first file whose name contains the text, and taps an action. */
+async function fileMenu(page: Page, list: string, name: string, action: string) {
+  await window(page, list)
+    .getByRole('button', { name: `${name}：更多操作` })
+    .first()
+    .click()
+  await page.getByRole('button', { name: action, exact: true }).click()
+}
+
 /** Something new, which could be stored twice. */
 interface NewRecord extends Change {
   /** Returns how many there are on the server. */
@@ -149,6 +170,42 @@ const newRecords: Record<string, NewRecord> = {
       return () => record.getByRole('button', { name: '发送' }).click()
     },
     count: (world) => world.table(comments).all().length,
+  },
+  'a folder': {
+    operation: 'Api/resourceInfo/insert',
+    async prepare(page, world) {
+      await openWin(page, FILES)
+      await window(page, FILES).getByRole('button', { name: '上传或新建文件夹' }).click()
+      await page.getByRole('button', { name: '新建文件夹', exact: true }).click()
+      await page.getByPlaceholder('输入文件夹名称').fill(`样品照片 ${countFiles(world)}`)
+      return () => page.getByRole('button', { name: '提交' }).click()
+    },
+    count: countFiles,
+  },
+  'a file in a folder': {
+    operation: 'Api/resourceInfo/insert',
+    async prepare(page) {
+      await openWin(page, FILES)
+      await window(page, FILES).getByRole('button', { name: '上传或新建文件夹' }).click()
+      const again = page.getByRole('button', { name: '重新上传纹波.txt' })
+      return async () => {
+        if (await again.isVisible()) return again.click()
+        const chooser = page.waitForEvent('filechooser')
+        await page.getByRole('button', { name: '上传', exact: true }).click()
+        await (await chooser).setFiles({ name: '纹波.txt', mimeType: 'text/plain', buffer: Buffer.from('12 mV') })
+      }
+    },
+    count: countFiles,
+  },
+  "a public copy of a project's file": {
+    operation: 'Api/resourceInfo/synchronization',
+    async prepare(page) {
+      await openWin(page, 'file_management_project_win')
+      await fileMenu(page, 'file_management_project_win', '', '同步')
+      await window(page, 'file_management_move_win').getByText('培训资料').click()
+      return () => page.getByRole('button', { name: '同步到当前目录' }).click()
+    },
+    count: countFiles,
   },
   'a task': {
     operation: 'Api/workflow/link/node/newTaskNode',
@@ -265,7 +322,7 @@ for (const [name, { operation, prepare, count }] of Object.entries(newRecords))
       const send = await prepare(page, server.world)
       await lose(context, operation)
       await send()
-      await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+      await expect(page.getByText(NO_REPLY)).toBeVisible()
       await send()
       await answerRepeat(page, answer)
       await expect(page.getByRole('progressbar')).toHaveCount(0)
@@ -294,6 +351,38 @@ const edits: Record<string, Edit> = {
       return () => record.getByRole('button', { name: '确定' }).click()
     },
     isStored: (world) => bug(world, 5)?.bugTitle === '上电过冲',
+  },
+  'the name of a file': {
+    operation: 'Api/resourceInfo/update',
+    async prepare(page) {
+      await openWin(page, FILES)
+      await fileMenu(page, FILES, '资料归档须知.txt', '重命名')
+      await page.getByPlaceholder('输入文件名称').fill('归档须知.txt')
+      return () => page.getByRole('button', { name: '提交' }).click()
+    },
+    isStored: (world) => !!fileNamed(world, '归档须知.txt'),
+  },
+  'the folder of a file': {
+    operation: 'Api/resourceInfo/move',
+    async prepare(page) {
+      await openWin(page, FILES)
+      await fileMenu(page, FILES, '资料归档须知.txt', '移动')
+      await window(page, 'file_management_move_win').getByText('培训资料').click()
+      return () => page.getByRole('button', { name: '移动到当前目录' }).click()
+    },
+    isStored: (world) => !!fileNamed(world, '资料归档须知.txt')!.parentId,
+  },
+  "a colleague's right to a file": {
+    operation: 'Api/resourcePermission/update',
+    async prepare(page) {
+      await openWin(page, FILES)
+      await fileMenu(page, FILES, '销售工具', '权限设置')
+      return async () => {
+        await page.getByRole('button', { name: /^陆知遥/ }).click()
+        await page.getByRole('button', { name: '可查看' }).last().click()
+      }
+    },
+    isStored: (world) => rightOf(world, 102)?.authority === AUTHORITY.view,
   },
   'a text of a task': {
     operation: 'Api/projectTask/edit',
@@ -452,6 +541,52 @@ const finals: Record<string, Final> = {
     },
     isDone: (world) => !bug(world, 6),
     showsEnd: (page) => expect(window(page, 'common_detail_win').getByText('数据不存在或已被删除')).toBeVisible(),
+  },
+  'deleting a file': {
+    operation: 'Api/resourceInfo/delete',
+    async prepare(page) {
+      await openWin(page, FILES)
+      return async () => {
+        await fileMenu(page, FILES, '资料归档须知.txt', '删除')
+        await page.getByRole('button', { name: '确定' }).click()
+      }
+    },
+    isDone: (world) => !fileNamed(world, '资料归档须知.txt'),
+    showsEnd: (page) => expect(window(page, FILES).getByText('资料归档须知.txt')).toHaveCount(0),
+  },
+  'closing a file to colleagues': {
+    operation: 'Api/resourceInfo/update',
+    async prepare(page) {
+      await openWin(page, FILES)
+      await fileMenu(page, FILES, '销售工具', '权限设置')
+      return () => page.getByRole('switch', { name: '全员可见' }).click()
+    },
+    isDone: (world) => !fileNamed(world, '销售工具')!.allcan,
+    showsEnd: (page) => expect(page.getByRole('switch', { name: '全员可见' })).not.toBeChecked(),
+  },
+  'granting a colleague a right to a file': {
+    operation: 'Api/resourcePermission/insert',
+    async prepare(page) {
+      await openWin(page, FILES)
+      await fileMenu(page, FILES, '销售工具', '权限设置')
+      return () => choose(page.getByRole('button', { name: '添加管理员' }), '顾听澜')
+    },
+    isDone: (world) => !!rightOf(world, 103),
+    showsEnd: (page) => expect(page.getByRole('button', { name: /^顾听澜/ })).toBeVisible(),
+  },
+  "taking a colleague's right to a file away": {
+    operation: 'Api/resourcePermission/delete',
+    async prepare(page) {
+      await openWin(page, FILES)
+      await fileMenu(page, FILES, '销售工具', '权限设置')
+      return async () => {
+        await page.getByRole('button', { name: /^陆知遥/ }).click()
+        await page.getByRole('button', { name: '删除' }).last().click()
+        await page.getByRole('button', { name: '确定' }).click()
+      }
+    },
+    isDone: (world) => !rightOf(world, 102),
+    showsEnd: (page) => expect(page.getByRole('button', { name: /^陆知遥/ })).toHaveCount(0),
   },
   'finishing a task': {
     operation: 'Api/workflow/link/node/finishTaskNode',
@@ -713,4 +848,31 @@ test('a reminder that may have arrived is only repeated on purpose, also after t
   expect(count()).toBe(before + 2)
   await urge(task)
   await expect.poll(count).toBe(before + 3)
+})
+
+test('a comment that was saved without a reply still notifies the colleagues it mentions, and only once', async ({
+  app: page,
+  context,
+  server,
+}) => {
+  await openWin(page, 'chat_comment_frm', { param: { businessCode: '1005', businessId: 7, chatId: 7 } })
+  const editor = window(page, 'chat_comment_frm')
+  await editor.getByLabel('讨论内容').pressSequentially('@')
+  await window(page, 'common_at_user_win').getByText('陆知遥').click()
+  await expect(editor.getByLabel('讨论内容')).toHaveValue('@陆知遥 ')
+  const send = editor.getByRole('button', { name: '发送' })
+  await loseReply(context, 'Api/comment/save')
+  await send.click()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  await loseReply(context, 'Api/comment/sendMessage')
+  await send.click()
+  await answerRepeat(page, '已经保存')
+  const question = page.getByRole('alertdialog', { name: '讨论已发送，但提到的人可能没有收到通知' })
+  await question.getByRole('button', { name: '关闭' }).click()
+  await expect(editor).toHaveCount(0)
+  const mentions = server.world
+    .table(messages)
+    .all()
+    .filter(({ card }) => card.content === '@陆知遥 ')
+  expect(mentions.map(({ userId }) => userId)).toEqual([102])
 })
