@@ -1,4 +1,4 @@
-import { nextTick, shallowRef } from 'vue'
+import { nextTick, ref, shallowRef } from 'vue'
 import { reloadPages, trackChanges } from '@/kit/changes'
 import type { Page } from '@/kit/page'
 import { http, succeeded } from '@/kit/http'
@@ -30,11 +30,16 @@ export function useChatFooter(page: Page, grown?: (id: ChatData['businessId'], d
     show()
   }
 
+  /** The item whose discussion is loading. */
+  const loading = ref<ChatData['businessId']>()
+  const isLoading = (id: unknown) => same(loading.value, id)
   async function loadDiscussion(chat: ChatData) {
+    loading.value = chat.businessId
     const isChanged = trackChanges()
     const { ret } = await http.get<{ count?: number; list?: Comment[] }>('Api/comment/queryPage', { ...chat })
     // The reply may not contain the newest comment.
     if (isChanged()) return loadDiscussion(chat)
+    if (isLoading(chat.businessId)) loading.value = undefined
     // Lists load again when the network returns.
     if (!succeeded(ret)) return reloadPages()
     grown?.(chat.businessId, { commentCnt: ret?.data?.count, commentList: ret?.data?.list })
@@ -42,5 +47,5 @@ export function useChatFooter(page: Page, grown?: (id: ChatData['businessId'], d
   }
   if (grown) page.listen('chatSendSuccessEvent', () => about.value && loadDiscussion(about.value))
 
-  return { about, isAbout, toggle, close, show }
+  return { about, isAbout, isLoading, toggle, close, show }
 }
