@@ -210,6 +210,22 @@ test('an unsent comment and its file stay with their record', async ({ app: page
   await expect(record.getByText('已复测')).toBeVisible()
 })
 
+test('a discussion stays where the user reads while it loads again', async ({ app: page }) => {
+  const write = (commentContent: string) =>
+    page.request.post('/Api/comment/save', { data: { businessCode: BUG, businessId: 7, commentContent } })
+  for (let i = 1; i <= 12; i++) await write(`第${i}次复测`)
+  const record = await openRecord(page, BUG, 7)
+  const tab = record.getByRole('tab', { name: '讨论' })
+  await tab.click()
+  await expect(record.getByText('第12次复测')).toBeInViewport()
+  const first = record.getByText('已经复现，只在冷机上电时出现。')
+  await first.scrollIntoViewIfNeeded()
+  await write('已结案')
+  await tab.click()
+  await expect(record.getByText('已结案')).toBeAttached()
+  await expect(first).toBeInViewport()
+})
+
 test(`typing "@" inserts a colleague's name and notifies them`, async ({ app: page }) => {
   const messages = posted(page, 'sendMessage')
   await openWin(page, 'chat_comment_win', { param: { businessCode: DEMAND, businessId: 9, chatId: 9 } })

@@ -52,7 +52,7 @@ function addUpload(ctx: Context, files: PublicFiles, parentId: number) {
   const { objects } = world
   const dicKey = objects.nameOf(textIn(input.physicalPath, '文件地址'))
   if (!objects.isUploadedBy(dicKey, user.id)) refuse('文件不存在，请重新上传')
-  // The app repeats a request whose reply was lost.
+  // The user has sent it again because the reply was lost.
   if (files.table.ofFirm(user.accKey).some((item) => item.dicKey === dicKey)) return done('上传成功')
   const showName = nameIn(input.showName)
   // The app posts every upload as a file, but lists can be filtered by pictures.

@@ -75,9 +75,7 @@ export async function ajax<T>({
     })
     // Faster than `response.text()`.
     const text = new TextDecoder().decode(await response.arrayBuffer())
-    const outcome = isGatewayError(response.status)
-      ? failed(errors.unreadable, response.status)
-      : parsed<T>(text, response.status)
+    const outcome = parsed<T>(text, response.status)
     // Parsing a large reply blocks slow phones, so yield before it is processed.
     if (text.length > LARGE) await new Promise((done) => setTimeout(done))
     return outcome
@@ -107,6 +105,7 @@ export function withoutNulls<T extends object>(value: T): T {
 }
 
 function parsed<T>(text: string, status: number): Outcome<T> {
+  if (isGatewayError(status)) return failed(errors.unreadable, status)
   try {
     const ret = JSON.parse(text)
     if (ret !== null && typeof ret === 'object') return { ret: text.includes('null') ? withoutNulls(ret) : ret }
