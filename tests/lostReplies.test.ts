@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { OFFER_STATE } from '@/shared/dictionaries'
 import { APPROVAL_LIST, APPROVAL_STATE, DECISION, type ApprovalList } from '@/shared/approvals'
 import { MESSAGE } from '@/shared/messages'
-import { MEMBER_TYPE, PROJECT_STATE, TASK_STATE } from '@/shared/nodes'
+import { MEMBER_TYPE } from '@/shared/nodes'
 import { AUTHORITY } from '@/shared/resources'
 import { approvals, currentNode, type Approval } from '../server/data/approval'
 import { mustDecide } from '../server/data/approvalFlow'
@@ -12,8 +12,7 @@ import { customers } from '../server/data/customer'
 import { demandSteps } from '../server/data/demandSteps'
 import { demands } from '../server/data/demand'
 import { followUps } from '../server/data/followUp'
-import { projects } from '../server/data/project'
-import { tasks, type Task } from '../server/data/task'
+import { tasks } from '../server/data/task'
 import { visits } from '../server/data/visits'
 import { workReports } from '../server/data/workReport'
 import { resources } from '../server/data/resources'
@@ -24,29 +23,13 @@ import type { TableDefinition, World } from '../server/store/world'
 import type { ParamsOf } from '../src/kit/pages'
 import { choose, expect, field, openWin, sample, test, window } from './app.ts'
 import { answerRepeat, loseReply, loseRequest, NO_REPLY } from './connection.ts'
+import { myTask, ongoingProject, openTask, TASK } from './tasks.ts'
 
 /*
  * In a lift, either the request is lost or the reply to it. The user cannot tell, so the app must not say that a change
  * has succeeded or failed. These tables try both with each family of changes, and compare what the user reads with what
  * the server has stored.
  */
-
-const ongoingProject = (world: World) =>
-  sample(world, projects, ({ workflowState }) => workflowState === PROJECT_STATE.ongoing)
-const TASK = '复测温升'
-const myTask = (world: World) => sample(world, tasks, ({ taskContent }) => taskContent === TASK)
-/** Opens a task that the user has created and carries out. `given` changes it. */
-async function openTask(page: Page, world: World, given: Partial<Task> = {}) {
-  const { id: workflowId, relId: projectId } = ongoingProject(world)
-  const task = myTask(world) ?? sample(world, tasks, (each) => each.workflowId === workflowId)
-  const nothingRequired = { taskPictureType: 0, taskAttachmentType: 0, authorities: [] }
-  const mine = { taskContent: TASK, createUser: 101, taskExecutor: 101, fromConfig: '0' }
-  Object.assign(task, { nodeState: 'DOING', taskState: TASK_STATE.ongoing, ...nothingRequired, ...mine, ...given })
-  await openWin(page, 'task_detail_win', { id: task.id, projectId, newId: task.nodeId } as ParamsOf<'task_detail_win'>)
-  const detail = window(page, 'task_detail_win')
-  await expect(detail.getByLabel('任务标题')).toHaveValue(TASK)
-  return detail
-}
 
 /** The signed-in user. */
 const ADMIN = 101

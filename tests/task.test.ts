@@ -3,7 +3,10 @@ import { BUGS, TASKS, WORKFLOWS } from '@/shared/modules'
 import { projects } from '../server/data/project'
 import { relations } from '../server/data/relations'
 import { tasks } from '../server/data/task'
+import type { ParamsOf } from '../src/kit/pages'
 import { choose, drag, expect, openWin, test, window } from './app.ts'
+import { holdReply } from './connection.ts'
+import { myTask, ongoingProject, openTask } from './tasks.ts'
 
 /** Returns an active project and its template. */
 async function runningProject(page: Page) {
@@ -167,4 +170,70 @@ test.describe('an engineer', () => {
     await expect(task).toHaveCount(0)
     await expect(list.getByRole('cell', { name: /补测纹波/ })).toHaveCount(0)
   })
+})
+
+test('taps on a task count while it loads again, and are compared with what it shows', async ({
+  app: page,
+  context,
+  server: { world },
+}) => {
+  const [first, second] = ongoingProject(world).participators.map(({ participator }) => participator)
+  const task = await openTask(page, world, { participants: [first, second] })
+  const reloads = await Promise.all(Array.from({ length: 9 }, () => holdReply(context, 'Api/workflow/link/node/get')))
+
+  const executor = task.getByRole('button', { name: /^执行者/ })
+  await choose(executor, world.nameOf(first))
+  await expect(executor).toContainText(world.nameOf(first))
+  await choose(executor, '沈砚秋')
+  await expect.poll(() => myTask(world).taskExecutor).toBe(101)
+
+  await task.getByRole('button', { name: /^参与者/ }).click()
+  const participants = await holdReply(context, 'queryTaskParticipator')
+  const chosen = window(page, 'task_member_win').getByRole('button', { pressed: true })
+  for (const left of [1, 0]) {
+    await chosen.first().click()
+    await expect(chosen).toHaveCount(left)
+  }
+  expect(myTask(world).participants).toEqual([])
+  participants.arrive()
+  await page.goBack()
+
+  // The question must not appear later over something else.
+  const edit = await holdReply(context, 'Api/projectTask/edit')
+  await task.getByRole('textbox', { name: '备注' }).fill('已复测')
+  await task.getByRole('checkbox', { name: '进行中' }).click()
+  await expect(page.getByRole('progressbar')).toBeVisible()
+  edit.arrive()
+  reloads.forEach(({ arrive }) => arrive())
+  await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await expect(task.getByRole('checkbox', { name: '已完成' })).toBeChecked()
+})
+
+test('a new task gets the end that the server proposes for its last start, however late', async ({
+  app: page,
+  context,
+  server: { world },
+}) => {
+  const { id: workflowId, relId: projectId, links } = ongoingProject(world)
+  const stage = { projectId, workflowId, workflowLinkId: links[0].id, templateId: 1 }
+  await openWin(page, 'task_add_win', stage as ParamsOf<'task_add_win'>)
+  const form = window(page, 'task_add_win')
+  await form.getByRole('textbox', { name: '任务内容' }).fill('补测纹波')
+  const proposals = []
+  for (const year of ['2040', '2041']) {
+    proposals.push(await holdReply(context, 'changeTaskDateOnCreate'))
+    await form.getByRole('button', { name: /^开始时间/ }).click()
+    await page.getByRole('button', { name: year, exact: true }).click()
+    for (const name of ['选择日期', '选择时间'])
+      await page.getByRole('dialog', { name }).getByRole('button', { name: '确认' }).click()
+    await proposals.at(-1)!.asked
+  }
+  await form.getByRole('button', { name: '创建' }).click()
+  for (const { arrive } of proposals) arrive()
+  await expect(form).toHaveCount(0)
+  const { previewStartDate, previewOvertimeDate } = world.table(tasks).all().at(-1)!
+  expect([previewStartDate, previewOvertimeDate]).toEqual([
+    expect.stringMatching(/^2041/),
+    expect.stringMatching(`^${previewStartDate.slice(0, 10)}`),
+  ])
 })
