@@ -38,12 +38,8 @@ export function bindNotices(address: string) {
   stream.onerror = () => {
     if (stream?.readyState === EventSource.CLOSED) retry = setTimeout(bindNotices, RETRY, address)
   }
-  // Events during an interruption are lost, so pages must reload.
-  let isFirst = true
-  stream.onopen = () => {
-    if (!isFirst) sendNews()
-    isFirst = false
-  }
+  // Events before the connection are lost. It opens when the phone is idle, so long after the first pages have loaded.
+  stream.onopen = sendNews
   stream.addEventListener('change', sendNews)
   stream.onmessage = ({ data }) => {
     sendNews()

@@ -37,8 +37,11 @@ export function startSession(user: UserInfo) {
   setPrefs('userInfo', user)
 }
 
-/** Loads data about the current user. A 403 ends the session; other failures are ignored. */
-async function fetchOwn<T>(path: string) {
+/**
+ * Loads data of the current user. Returns `undefined` if another user has signed in since. A 403 ends the session; other
+ * failures are ignored.
+ */
+export async function fetchOwn<T>(path: string) {
   const session = currentSession()
   const { ret } = await http.get<T>(path)
   if (!isSameSession(session)) return
@@ -62,12 +65,13 @@ export const refreshNames = () =>
 
 /** Loads the directories of colleagues and of partner firms' users. */
 export async function queryAllUsers(page: Page) {
+  const session = currentSession()
   for (const [key, path] of [
     ['queryAllUsersFull', 'Api/user/queryAllUsersFull'],
     ['queryAllUsersFullRelative', 'Api/user/queryUserFullRelative'],
   ] as const) {
     const reply = await page.ajaxGet<Record<string, UserInfo>>(path)
-    if (!reply) return
+    if (!reply || !isSameSession(session)) return
     setPrefs(key, reply.data ?? {})
   }
 }
