@@ -18,7 +18,7 @@ interface ProjectPages {
   /** Either id is sufficient. */
   project_detail_win: { id?: ProjectId; workflowId?: WorkflowId; workflowName?: string; showParticipator?: boolean }
   project_detail_task_frm: { data: Workflow }
-  project_detail_form_frm: { id: WorkflowId }
+  project_detail_form_frm: { id: WorkflowId; data: Workflow }
   project_detail_participator_frm: BothIds
   project_participator_win: BothIds
   project_participator_frm: BothIds

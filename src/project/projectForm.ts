@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { useForm } from '@/business/form/useForm'
+import { startingWith } from '@/business/loaded'
 import { changesIn, FORMS, projectFields, readProject, rightByField, type FilledForm } from '@/fields/projectFields'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
@@ -10,14 +11,15 @@ import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
 import { isLeaderType } from '@/shared/taskRights'
 import { findProject, type Workflow } from './project'
 
-/** The form of a project with the user's changes. */
-export function useProjectForm(page: Page, id: WorkflowId) {
+/** The form of a project with the user's changes. It starts with the project as its window knows it. */
+export function useProjectForm(page: Page, id: WorkflowId, known?: Workflow & FilledForm) {
   const mayEdit = hasRight(PROJECTS, 'edit')
+  const find = startingWith(known, () => findProject<Workflow & FilledForm>(page, id))
 
   const form = useForm(
     page,
     async () => {
-      const project = await findProject<Workflow & FilledForm>(page, id)
+      const project = await find()
       if (!project) return
       const isArchived = same(project.workflowState, PROJECT_STATE.archived)
       const fields = projectFields(project.fields, FORMS.information, {
