@@ -54,6 +54,26 @@ export async function holdReply(context: BrowserContext, operation: string) {
   return { asked: isAsked, arrive }
 }
 
+/** Holds back what the app loads after its next change, until the returned function is called. */
+export async function holdReload(context: BrowserContext, change: string, operation: string) {
+  let arrive = () => {}
+  const released = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  await context.route(
+    `**/${change}`,
+    async (route) => {
+      await context.route(`**/${operation}`, async (reload) => {
+        await released
+        await reload.fallback()
+      })
+      await route.fallback()
+    },
+    { times: 1 },
+  )
+  return arrive
+}
+
 /** Waits as long as a reply takes on a slow connection. Replies overtake each other. */
 export const slowReply = () => new Promise((resolve) => setTimeout(resolve, 200 + Math.random() * 1300))
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, openWin, test, window } from './app.ts'
-import { loseRequest, NO_REPLY } from './connection.ts'
+import { holdReload, loseRequest, NO_REPLY } from './connection.ts'
 
 /** Finds a customer in the list by the name in one of its rows, and opens it. */
 async function openCustomer(page: Page, row: number) {
@@ -54,11 +54,15 @@ test.describe('a sales user', () => {
     await expect(page.getByRole('status')).toHaveText(NO_REPLY)
     await expect(survey).toHaveValue(typed)
 
+    const arrive = await holdReload(context, 'Api/customer/edit', 'findCustomerForApp')
     const saved = page.waitForRequest('**/Api/customer/edit')
     await customer.getByRole('button', { name: '提交' }).click()
     const body = (await saved).postDataJSON()
     await expect(customer.getByRole('button', { name: '提交' })).toHaveCount(0)
+    // The new data are shown before they have loaded, also in the list.
     await expect(customer.getByText(typed, { exact: true })).toBeVisible()
+    await expect(window(page, 'customer_list_win').getByText('明年用量翻倍')).toHaveCount(1)
+    arrive()
     await customer.getByRole('tab', { name: '最新动态' }).click()
     await expect(customer.getByText('更改字段 [背景调查]').first()).toBeVisible()
 

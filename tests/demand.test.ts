@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, openWin, test, window } from './app.ts'
-import { answerRepeat, loseRequest, NO_REPLY } from './connection.ts'
+import { answerRepeat, holdReload, loseRequest, NO_REPLY } from './connection.ts'
 
 /** Opens a demand from its customer, and returns its title. */
 async function openDemand(page: Page, state: string) {
@@ -16,7 +16,10 @@ async function openDemand(page: Page, state: string) {
   return title
 }
 
-test('a demand gets a new step with a file, comments and a new state, which the list shows', async ({ app: page }) => {
+test('a demand gets a new step with a file, comments and a new state, which the list shows', async ({
+  app: page,
+  context,
+}) => {
   const title = await openDemand(page, '送样')
   const demand = window(page, 'need_detail_win')
   await expect(demand.getByRole('heading')).toHaveText(title)
@@ -45,12 +48,16 @@ test('a demand gets a new step with a file, comments and a new state, which the 
   await page.goBack()
   await expect(demand.getByLabel('讨论内容')).toHaveCount(0)
 
+  // The next step can be marked before the list has loaded again.
+  const arrive = await holdReload(context, 'editDemandFollowUpRecord', 'queryDemandFollowUpRecord')
   await step.getByRole('checkbox').click()
-  await page
-    .getByRole('alertdialog', { name: '确定修改成 "完成" 状态吗？' })
-    .getByRole('button', { name: '确定' })
-    .click()
+  const question = page.getByRole('alertdialog', { name: '确定修改成 "完成" 状态吗？' })
+  await question.getByRole('button', { name: '确定' }).click()
   await expect(step.getByRole('checkbox')).toBeChecked()
+  await demand.getByRole('checkbox', { checked: false }).first().click()
+  await question.getByRole('button', { name: '确定' }).click()
+  arrive()
+  await expect(demand.getByRole('checkbox').nth(1)).toBeChecked()
 
   await demand.getByRole('button', { name: '状态：送样' }).click()
   await page.getByRole('button', { name: '小批量', exact: true }).click()

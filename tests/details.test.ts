@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { demands } from '../server/data/demand'
 import { same } from '../src/shared/codes'
 import { expect, openWin, posted, rows, signIn, test, window } from './app.ts'
-import { answerRepeat, loseRequest, NO_REPLY } from './connection.ts'
+import { answerRepeat, holdReload, loseRequest, NO_REPLY } from './connection.ts'
 
 const DEMAND = '1002'
 const BUG = '1005'
@@ -44,12 +44,22 @@ test('a save sends only changes; a refused field keeps its input and shows the r
   ])
 
   await context.unroute('**/Api/bugList/edit')
+  const arrive = await holdReload(context, 'Api/bugList/edit', 'findBugList')
   await record.getByRole('button', { name: '确定' }).click()
   await expect(record.getByRole('heading')).toHaveText('上电过冲 <b>复测</b>')
-  expect(edits.slice(2)).toEqual([{ id: 5, solution: '加大软启动电容' }])
+  // The record can be edited again before it has loaded.
+  await record.getByLabel('编辑').click()
+  await record.getByRole('textbox', { name: '标题' }).fill('上电过冲，已复测')
+  arrive()
+  await record.getByRole('button', { name: '确定' }).click()
+  await expect(record.getByRole('heading')).toHaveText('上电过冲，已复测')
+  expect(edits.slice(2)).toEqual([
+    { id: 5, solution: '加大软启动电容' },
+    { id: 5, bugTitle: '上电过冲，已复测' },
+  ])
 
   await record.getByRole('tab', { name: '动态' }).click()
-  await expect(record.getByText('变为“上电过冲 <b>复测</b>”')).toBeVisible()
+  await expect(record.getByText('由“上电过冲 <b>复测</b>”变为')).toBeVisible()
 })
 
 test('the menu of a demand assigns a new owner and deletes the demand', async ({ app: page }) => {

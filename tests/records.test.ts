@@ -1,6 +1,7 @@
 import { projects } from '../server/data/project'
+import { visits } from '../server/data/visits'
 import { choose, expect, filterBy, openWin, rows, test, window } from './app.ts'
-import { loseReply } from './connection.ts'
+import { holdReload, loseReply } from './connection.ts'
 
 test.use({ account: 'sales' })
 
@@ -100,4 +101,26 @@ test('a user visits a customer and writes a follow-up', async ({ app: page, cont
   await context.setOffline(true)
   await openWin(page, 'record_add_win')
   await expect(content).toHaveValue('')
+})
+
+test('a visit cannot change its customer once the arrival is stored, and can end before it has loaded', async ({
+  app: page,
+  context,
+  server,
+}) => {
+  await openWin(page, 'sign_win')
+  const visit = window(page, 'sign_win')
+  await visit.getByRole('button', { name: '请选择客户' }).click()
+  const customer = window(page, 'sign_customer_select_mask').locator('.choice').first()
+  const name = (await customer.textContent())!.trim()
+  await customer.click()
+  const arrive = await holdReload(context, 'Api/signIn/save', 'findSignIn')
+  await visit.getByRole('button', { name: /^到达/ }).click()
+  await expect(visit.getByRole('button', { name: '更新打卡' })).toBeVisible()
+  await expect(visit.getByRole('button', { name })).toBeDisabled()
+  await visit.getByRole('button', { name: /^离开/ }).click()
+  await expect(visit.getByText('离开打卡')).toBeVisible()
+  await expect(visit.getByRole('button', { name: /^离开/ })).toHaveCount(0)
+  arrive()
+  expect(server.world.table(visits).all().at(-1)!.leaveTime).not.toBe('')
 })

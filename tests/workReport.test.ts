@@ -1,5 +1,6 @@
 import { workReports } from '../server/data/workReport'
 import { choose, expect, filterBy, openWin, test, window } from './app'
+import { holdReply } from './connection'
 
 test.use({ account: 'sales' })
 
@@ -12,7 +13,7 @@ test('a report about several records is written, edited and reviewed', async ({ 
   const pick = (label: string, option: string) => choose(form.getByRole('button', { name: label }), option)
   await submit('report_add_win')
   await expect(app.getByText('请完善必填项')).toBeVisible()
-  // A late reply with suggested recipients does not replace the user's choice.
+  // Recipients that are suggested late do not replace the user's choice, nor does an unchanged choice replace them.
   let answer = () => {}
   const requests = new Promise<void>((resolve) => {
     answer = resolve
@@ -20,8 +21,13 @@ test('a report about several records is written, edited and reviewed', async ({ 
   await app.route('**/findBizWorkReport', (route) => requests.then(() => route.continue()), { times: 1 })
   await pick('报告类型', '周报')
   await pick('批阅人', '韩墨')
+  await form.getByRole('button', { name: '抄送人' }).click()
+  await expect(window(app, 'report_member_add_win').locator('.choice').first()).toBeVisible()
   answer()
-  await expect(form.getByRole('button', { name: /抄送人.*人/s })).toBeVisible()
+  const suggested = form.getByRole('button', { name: /抄送人.*人/s, includeHidden: true })
+  await expect(suggested).toHaveCount(1)
+  await submit('report_member_add_win')
+  await expect(suggested).toBeVisible()
   await expect(form.getByRole('button', { name: '批阅人 韩墨' })).toBeVisible()
   await pick('报告日期', '年')
   await pick('报告类型', '月报')
@@ -105,4 +111,18 @@ test('a report about several records is written, edited and reviewed', async ({ 
   await app.getByRole('button', { name: '确定', exact: true }).click()
   await expect(report).toHaveCount(0)
   await expect(reports).toHaveCount(before - 1)
+})
+
+test('a report that is submitted at once waits for its usual recipients', async ({ app, context }) => {
+  await openWin(app, 'report_add_win')
+  const form = window(app, 'report_add_win')
+  const recipients = await holdReply(context, 'findBizWorkReport')
+  await choose(form.getByRole('button', { name: '报告类型' }), '周报')
+  await choose(form.getByRole('button', { name: '报告日期' }))
+  const saved = app.waitForRequest('**/Api/workReport/save')
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(app.getByRole('progressbar')).toBeVisible()
+  recipients.arrive()
+  const { reviewUser, workReportUserList } = (await saved).postDataJSON()
+  expect([reviewUser, workReportUserList.length]).toEqual([expect.any(Number), 2])
 })

@@ -48,6 +48,7 @@ async function opened() {
     unanswered: ref(false),
     isOpen: () => true,
     busy: (work: Promise<unknown>) => work,
+    saving: (work: Promise<unknown>) => work,
   } as unknown as Page<TaskParam>
   const load = async () => ({ fields, values: { ...stored }, node: { id: 3 }, title }) as unknown as TaskDetail
   const form = useForm(page, load, undefined, 'task 1')

@@ -24,7 +24,7 @@ let stored: { fields: Field[]; values: Values }
 let refusal: string
 
 const page = {
-  busy: (work: Promise<unknown>) => work,
+  saving: (work: Promise<unknown>) => work,
   toast: (said: string) => void messages.push(said),
   confirm: async ({ msg }: { msg?: string }) => void messages.push(msg),
   confirmed: async ({ msg }: { msg?: string }) => (messages.push(msg), whileAsked(), answer === 'yes'),

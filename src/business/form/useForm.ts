@@ -164,7 +164,7 @@ export function useForm<S extends FormStart & Origin>(
     for (;;) {
       const shown = loaded.data.value
       notice = undefined
-      await page.busy(loaded.load())
+      await page.saving(loaded.load())
       await notice
       if (!loaded.data.value || loaded.data.value === shown || notice || !page.isOpen()) return false
       if (!conflicts.size) return true
