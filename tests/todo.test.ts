@@ -1,6 +1,7 @@
 import { launches } from '../server/data/plan'
 import { projects } from '../server/data/project'
 import { expect, hold, sample, test, window } from './app.ts'
+import { loseReply, NO_REPLY } from './connection.ts'
 
 test("an approval is decided on its card; the counter and the user's other phone are updated", async ({
   app: page,
@@ -24,6 +25,7 @@ test("an approval is decided on its card; the counter and the user's other phone
 
 test('approval points: one is opened and decided on its card, one is handed on', async ({
   app: page,
+  context,
   server: { world },
 }) => {
   const { id: userId, accKey } = world.users.find(({ account }) => account === 'admin')!
@@ -63,8 +65,10 @@ test('approval points: one is opened and decided on its card, one is handed on',
   await expect(cards).toHaveCount(1)
   await expect(window(page, 'project_form_win')).toHaveCount(0)
 
+  await loseReply(context, 'Api/workflow/link/node/point/reject')
   await cards.getByRole('button', { name: '拒绝' }).click()
   await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
   await expect(cards).toHaveCount(0)
 })
 
