@@ -12,7 +12,8 @@ const field = (key: string): Field => ({ key, kind: 'text', label: key })
 const [title, place] = [field('taskContent'), field('place')]
 const date = (key: string): Field => ({ key, kind: 'date', label: key, withTime: true })
 const [start, end] = [date('startDate'), date('endDate')]
-const fields = [title, place, start, end]
+const files: Field = { key: 'files', kind: 'files', label: 'files' }
+const fields = [title, place, start, end, files]
 
 /** The task on the server, and the requests that wait for a reply. */
 let stored: Values
@@ -60,7 +61,7 @@ async function opened() {
     toast,
     confirmed,
     /** Fills in a field and leaves it. */
-    async enter(field: Field, value: string) {
+    async enter(field: Field, value: unknown) {
       form.set(field, value)
       await nextTick()
       saving.settle(field)
@@ -83,6 +84,17 @@ test('a field that is changed again during its save is saved again', async () =>
   await task.enter(title, '测试一二')
   expect(await task.reply(200)).toEqual({ taskContent: '测试一' })
   expect(await task.reply(200)).toEqual({ taskContent: '测试一二' })
+})
+
+test('a file that is removed before the task has loaded again is also removed on the server', async () => {
+  const task = await opened()
+  const file = { dicKey: 'a.pdf', dicValue: 'a.pdf', fieldCode: 'files' }
+  await task.enter(files, [file])
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  await task.enter(files, [])
+  stored.files = [{ ...file, id: 7 }]
+  await task.reply(200)
+  expect(await task.reply(200)).toEqual({ bizAttachmentVoList: [{ ...file, id: 7 }] })
 })
 
 test('fields do not wait for each other, and a refused one is only sent again on purpose', async () => {

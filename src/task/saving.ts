@@ -2,7 +2,7 @@ import { computed, shallowRef, watch } from 'vue'
 import { changesOf } from '@/business/detail/edits'
 import type { useForm } from '@/business/form/useForm'
 import type { Field } from '@/fields/field'
-import { parseError } from '@/fields/kinds'
+import { isAttached, parseError } from '@/fields/kinds'
 import { optionText } from '@/fields/options'
 import { reloadPages } from '@/kit/changes'
 import { once } from '@/kit/once'
@@ -68,6 +68,8 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   /** Sends the changes of a field. Returns whether they are stored. */
   async function save(field: Field) {
     const { key } = field
+    // Files are removed by the server's id, and one that has arrived without a reply would be stored twice.
+    if (isAttached(field.kind)) await form.loaded.load()
     for (const { body, apply } of changesOf([field], form.saved.value, form.values.value)) {
       form.noteAttempt()
       unanswered.add(key)
