@@ -1,4 +1,4 @@
-import { nextTick, ref, shallowRef } from 'vue'
+import { nextTick, shallowRef } from 'vue'
 import { reloadPages, trackChanges } from '@/kit/changes'
 import type { Page } from '@/kit/page'
 import { http, succeeded } from '@/kit/http'
@@ -7,13 +7,16 @@ import type { ChatData, Comment, Discussion } from './comments'
 
 /**
  * Opens the comment bar for one of several items on a page. The page gives that item the class `discussed`, so that it
- * stays visible above the bar. `grown` receives the item's new discussion. Pages that reload the whole record omit it,
- * and call `show` afterwards.
+ * stays visible above the bar. `reload` shows a new comment: it loads the whole record, or only the item's discussion,
+ * see `discussionLoader`.
  */
-export function useChatFooter(page: Page, grown?: (id: ChatData['businessId'], discussion: Discussion) => void) {
+export function useChatFooter(page: Page, reload: (chat: ChatData) => Promise<unknown>) {
   /** The item that is being commented on. */
   const about = shallowRef<ChatData>()
   const isAbout = (id: unknown) => same(about.value?.businessId, id)
+  /** The item whose new comment is loading. */
+  const loading = shallowRef<ChatData>()
+  const isLoading = (id: unknown) => same(loading.value?.businessId, id)
 
   async function show() {
     await nextTick()
@@ -30,22 +33,26 @@ export function useChatFooter(page: Page, grown?: (id: ChatData['businessId'], d
     show()
   }
 
-  /** The item whose discussion is loading. */
-  const loading = ref<ChatData['businessId']>()
-  const isLoading = (id: unknown) => same(loading.value, id)
-  async function loadDiscussion(chat: ChatData) {
-    loading.value = chat.businessId
+  page.listen('chatSendSuccessEvent', async () => {
+    const chat = about.value
+    if (!chat) return
+    loading.value = chat
+    await reload(chat)
+    if (loading.value === chat) loading.value = undefined
+    if (about.value === chat) show()
+  })
+
+  return { about, isAbout, isLoading, toggle, close }
+}
+
+/** Loads only the discussion of an item. `grown` receives it. */
+export const discussionLoader = (grown: (id: ChatData['businessId'], discussion: Discussion) => void) =>
+  async function load(chat: ChatData): Promise<void> {
     const isChanged = trackChanges()
     const { ret } = await http.get<{ count?: number; list?: Comment[] }>('Api/comment/queryPage', { ...chat })
     // The reply may not contain the newest comment.
-    if (isChanged()) return loadDiscussion(chat)
-    if (isLoading(chat.businessId)) loading.value = undefined
+    if (isChanged()) return load(chat)
     // Lists load again when the network returns.
     if (!succeeded(ret)) return reloadPages()
-    grown?.(chat.businessId, { commentCnt: ret?.data?.count, commentList: ret?.data?.list })
-    if (isAbout(chat.businessId)) show()
+    grown(chat.businessId, { commentCnt: ret?.data?.count, commentList: ret?.data?.list })
   }
-  if (grown) page.listen('chatSendSuccessEvent', () => about.value && loadDiscussion(about.value))
-
-  return { about, isAbout, isLoading, toggle, close, show }
-}
