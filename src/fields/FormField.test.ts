@@ -255,13 +255,7 @@ test.each([
   },
 )
 
-test('with two customers, the contacts of both are offered, and the second one does not clear the contact', async () => {
-  const requested: string[] = []
-  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
-    const key = new URL(String(url), 'http://localhost').searchParams.get('id')!
-    requested.push(key)
-    return new Response(JSON.stringify({ code: 200, data: [{ key, value: `客户${key}的联系人` }] }))
-  })
+test('with two customers, the contacts of both are offered, and the second one does not clear the contact', () => {
   const customer = (key: string): Field => ({ key, kind: 'relation', label: key })
   const contact: Field = {
     key: 'contact',
@@ -277,9 +271,11 @@ test('with two customers, the contacts of both are offered, and the second one d
   expect(withValue(second, fields, fields[1], { id: 5, text: '丙' }).contact).toBeUndefined()
 
   open(fields, second).row('联系人').querySelector('button')!.click()
-  await vi.waitFor(() =>
-    expect((windows.at(-1)!.pageParam as { options?: unknown[] }).options).toMatchObject([{ key: '3' }, { key: '4' }]),
-  )
+  expect(windows.at(-1)!.pageParam).toMatchObject({
+    source: { query: { id: 3 }, otherQueries: [{ id: 4 }] },
+    selectedKey: 3,
+    selectedText: '客户3的联系人',
+  })
 })
 
 test('only the stored contact of a customer that the user may not see can be chosen', async () => {

@@ -7,13 +7,9 @@ import type { Page } from '@/kit/page'
 import type { Address, Field, FieldKind, Linked, RecordSource } from './field'
 import { linkedModule } from './links'
 
-/** The choices: options, or records with their ids unchanged. */
-export type Choices = DictionaryItem[] | { key: Code; value: string }[]
-type FieldWithChoices = Omit<Field, 'options'> & { options?: Choices }
-
 interface Picker {
   /** Opens the picker. `ref` identifies the field in its result. */
-  open: (page: Page, field: FieldWithChoices, value: unknown, ref: string) => void
+  open: (page: Page, field: Field, value: unknown, ref: string) => void
   method: AnswerMethod
   // The type of the result depends on the picker, see the table in `answers.ts`.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -38,10 +34,15 @@ const options: Picker = {
   toValue: (items: DictionaryItem[]) => items.map(({ dicKey }) => dicKey),
 }
 
-/** The choices are records, so the value includes the title. */
+/** The choices are records, so the value includes the title. The picker loads them, unless the field has options. */
 const relation: Picker = {
   ...option,
-  open: (page, field, value, ref) => option.open(page, field, (value as Linked | undefined)?.id, ref),
+  open(page, { options, source }, value, refsId) {
+    const { id: selectedKey, text: selectedText } = (value ?? {}) as Partial<Linked>
+    page.openWin('com_select_win', {
+      pageParam: { ...page.opener, type: 'component', refsId, options, source, selectedKey, selectedText },
+    })
+  },
   toValue: ({ dicKey = '', dicValue = '' }: Partial<DictionaryItem>): Linked | undefined =>
     isBlank(dicKey) ? undefined : { id: dicKey, text: dicValue },
 }
@@ -65,10 +66,7 @@ export interface RecordPickerField extends Omit<RecordSource, 'module' | 'path'>
   /** Whether only records within the field's scope are offered. */
   isScoped?: boolean
 }
-const pickerField = (
-  { kind, source: { module, path, ...source } = {} }: FieldWithChoices,
-  id: string,
-): RecordPickerField => ({
+const pickerField = ({ kind, source: { module, path, ...source } = {} }: Field, id: string): RecordPickerField => ({
   ...source,
   id,
   businessCode: module,

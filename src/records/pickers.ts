@@ -24,7 +24,7 @@ export function visitTo(param: VisitParam): ListPicker<VisitParam> {
       const found = await listOf(
         page.ajaxGet<Visit[]>(api`Api/routineFollowUpRecord/queryLocation/1/${MOST}/${param.id}`),
       )
-      visits = found ?? []
+      visits = found ?? visits
       return found?.map(({ id: key, arriveTime, arriveLocation, leaveTime, consumeTime }) => ({
         key,
         text: leaveTime

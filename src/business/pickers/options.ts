@@ -1,10 +1,13 @@
+import type { RecordSource } from '@/fields/field'
+import { dropDownItems, type ReplyItems } from '@/fields/options'
 import { answerEvent, answerField, answerPage } from '@/kit/answers'
+import type { Page } from '@/kit/page'
 import type { Opener } from '@/kit/payloads'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import { TASK_COLOURS } from '@/shared/taskFields'
-import { personChoice, type Choice, type ListPicker } from './choices'
+import { personChoice, recordChoice, type Choice, type ListPicker } from './choices'
 
 /**
  * Choices given by the opener: options, records with id and title, colleagues, or periods identified by their position.
@@ -20,6 +23,8 @@ export function optionChoice(option: Option, position: number): Choice {
 
 interface OptionParam extends Opener {
   options?: Option[]
+  /** Where the records come from, if there are no options. */
+  source?: RecordSource
   /** "component": opened by a field; "frame": opened by a page. */
   type?: 'component' | 'frame'
   refsId?: Code
@@ -27,7 +32,20 @@ interface OptionParam extends Opener {
   itemType?: string
 }
 
-const rows: ListPicker<OptionParam>['rows'] = ({ pageParam }) => (pageParam.options ?? []).map(optionChoice)
+/** Loads the records to choose from. They are requested each time, so that new ones are included. */
+async function recordsFrom(page: Page, { path, query, otherQueries = [], fieldCode }: RecordSource) {
+  if (!path) return []
+  const replies = await Promise.all(
+    [query, ...otherQueries].map((each) => page.ajaxGet<ReplyItems>(path, each, { unnamed: true })),
+  )
+  if (replies.every((reply) => !!reply))
+    return replies.flatMap((reply) => dropDownItems(reply.data, fieldCode)).map(recordChoice)
+}
+
+const rows: ListPicker<OptionParam>['rows'] = (page) => {
+  const { options, source = {} } = page.pageParam
+  return options ? options.map(optionChoice) : recordsFrom(page, source)
+}
 const toItem = ({ key, text }: Choice) => ({ dicKey: key, dicValue: text })
 
 /** Keys of this type have a suffix, so that position 0 is not an empty key. */
@@ -36,15 +54,19 @@ const POSITION_MARK = '--'
 
 export interface SingleParam extends OptionParam {
   selectedKey?: Code
+  /** The title of the selected record, which need not be among the records that are offered. */
+  selectedText?: string
   targetFormCode?: string
   field_combination?: string
 }
 
 export const singleOption: ListPicker<SingleParam> = {
   rows,
-  chosen({ selectedKey, itemType }, options) {
+  chosen({ selectedKey, selectedText, itemType }, options) {
     const key = itemType === POSITIONS ? selectedKey && String(selectedKey).replace(POSITION_MARK, '') : selectedKey
-    return options.filter((option) => key !== '' && same(option.key, key)).slice(0, 1)
+    const found = options.find((option) => key !== '' && same(option.key, key))
+    if (found) return [found]
+    return selectedKey && selectedText ? [{ key: selectedKey, text: selectedText }] : []
   },
   answer(param, [chosen]) {
     const { type, refsId, itemType, field_combination, targetFormCode } = param

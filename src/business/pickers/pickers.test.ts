@@ -150,6 +150,17 @@ test('options can be dictionary items, records, colleagues or periods', () => {
   expect(severalOptions.chosen!({ selectedKeys: ['9', 'k'] }, choices)).toEqual([choices[1], choices[3]])
 })
 
+test('records are loaded from all sources, and the selected one stays, even if it is not offered', async () => {
+  const page = {
+    pageParam: { source: { path: 'Api/linkman', query: { id: 3 }, otherQueries: [{ id: 4 }] } },
+    ajaxGet: async (_path: string, { id }: { id: number }) => ({ data: [{ key: id, value: `联系人${id}` }] }),
+  } as unknown as Page<Opener>
+  const offered = (await singleOption.rows(page, ''))!
+  expect(offered.map(({ text }) => text)).toEqual(['联系人3', '联系人4'])
+  const selected = { selectedKey: 9, selectedText: '安晓' }
+  for (const rows of [[], offered]) expect(singleOption.chosen!(selected, rows)).toEqual([{ key: 9, text: '安晓' }])
+})
+
 test('a sub-owner cannot remove the owner, other sub-owners or members with tasks', () => {
   const member = (participator: number) => ({ participator, participatorName: String(participator) })
   const param = {
