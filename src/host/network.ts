@@ -192,9 +192,10 @@ const isReachable = (url: string) =>
  */
 export async function download(
   url: string,
-  { onProgress, withCredentials }: Omit<Transfer, 'signal'> = {},
+  { onProgress, signal, withCredentials }: Transfer = {},
 ): Promise<Blob | undefined> {
   const stop = new AbortController()
+  signal?.addEventListener('abort', () => stop.abort())
   const transfer = watchForStall(() => stop.abort())
   try {
     const credentials = withCredentials ? 'include' : 'same-origin'

@@ -12,26 +12,27 @@ import { REPLY_CODE } from '@/shared/codes'
 import type { Page } from './page'
 import { http, succeeded, urlOf, type AjaxRet } from './http'
 
-/** Called with the transferred share, 0 to 1. */
-type Progress = (share: number) => void
-
 /** The local paths of files uploaded from this phone, by their server address or object name. They need no download. */
 const sent = new Map<string, string>()
-
-/** Reports to the window's progress frame, for pages without a progress display of their own. */
-function inProgressFrame(page: Page): Progress {
-  const transfer = uuid()
-  return (share) => page.execScript(page.winName, 'mask_progress', 'showShare', transfer, share)
-}
 
 /** The local paths of the files that pages are uploading. */
 const uploading = shallowReactive(new Set<string>())
 export const isUploading = (path = '') => uploading.has(path)
 
-/**
- * Shows the progress overlay during an upload, which ends with its page. Returns `undefined` on failure; the user has
- * been notified.
- */
+/** Shows the progress overlay during a transfer, which ends with its page. */
+async function transferring<T>(page: Page, request: (transfer: Transfer) => Promise<T>) {
+  const name = uuid()
+  const onProgress = (share: number) => page.execScript(page.winName, 'mask_progress', 'showShare', name, share)
+  const cancelled = new AbortController()
+  const forget = page.onEnd(() => cancelled.abort())
+  try {
+    return await page.busy(() => request({ onProgress, signal: cancelled.signal }))
+  } finally {
+    forget()
+  }
+}
+
+/** Returns `undefined` on failure; the user has been notified. */
 async function send<T>(
   page: Page,
   path: string,
@@ -39,13 +40,9 @@ async function send<T>(
 ) {
   const file = localFile(path)
   if (!file) return page.toast('文件已不存在，请重新选择')
-  const cancelled = new AbortController()
-  const forget = page.onEnd(() => cancelled.abort())
   uploading.add(path)
-  const transfer = { onProgress: inProgressFrame(page), signal: cancelled.signal }
-  const { ret, err } = await page.busy(() => request(file, transfer))
+  const { ret, err } = await transferring(page, (transfer) => request(file, transfer))
   uploading.delete(path)
-  forget()
   // Nobody waits for the file of a closed page any more.
   if (!page.isOpen()) return
   if (succeeded(ret)) return ret
@@ -123,8 +120,10 @@ export async function downloadFile(page: Page, dicKey?: string, name = dicKey?.s
   if (!dicKey) return false
   try {
     const url = fileAddress(dicKey)
-    const transfer = { onProgress: inProgressFrame(page), withCredentials: needsCookies(url) }
-    const file = localFile(sent.get(dicKey) ?? '') ?? (await page.busy(() => download(url, transfer)))
+    const withCredentials = needsCookies(url)
+    const file =
+      localFile(sent.get(dicKey) ?? '') ??
+      (await transferring(page, (transfer) => download(url, { ...transfer, withCredentials })))
     if (file) openDocument(file, name!)
     else openOutside(url)
     return !!file
