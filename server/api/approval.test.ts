@@ -212,27 +212,6 @@ test('a reminder reaches the approvers, and its sender sees how many have read i
   expect([(await revoke()).code, (await revoke()).code, await decide('chengyue', id)]).toEqual([200, 500, 500])
 })
 
-test('an opinion is replaced until its author has decided, and kept from then on', async () => {
-  const id = await launched('sales', '请假申请', { ...LEAVE, 请假事由: '陪护家人' }, { initiatorDeptId: '11' })
-  const { id: flowId, businessId } = now(await details('chengyue', id))
-  const say = (commentContent: string) =>
-    pages.chengyue.json('Api/comment/save', { businessCode: '1021', businessId, commentType: 1, commentContent })
-  const opinions = async () =>
-    (await details('chengyue', id)).flows
-      .find((node: ReplyData) => node.id === flowId)
-      .commentList.map(({ commentContent }: ReplyData) => commentContent)
-  // The reply to the first attempt was lost.
-  await say('同意')
-  await say('同意，注意交接')
-  expect(await opinions()).toEqual(['同意，注意交接'])
-
-  expect(await decide('chengyue', id)).toBe(200)
-  const { data: second } = await say('不同意')
-  expect((await pages.chengyue.json('Api/approval/flowRefuse', { approvalId: id, flowId })).code).toBe(500)
-  await pages.chengyue.json('Api/comment/deleteComment', { id: second })
-  expect(await opinions()).toEqual(['同意，注意交接'])
-})
-
 test('a fixed approver decides unless another one is chosen', async () => {
   const step = templateOf('采购申请').steps.find(({ approvalType }) => approvalType === 'AP290004')!
   const request = { '预估总额（元）': 900, 需要日期: '2026-07-01', 采购明细: [{ 物品: '支架', 数量: 1 }] }

@@ -1,8 +1,7 @@
-import { APPROVALS, ORDERS, WORKFLOWS } from '@/shared/modules'
+import { ORDERS, WORKFLOWS } from '@/shared/modules'
 import { same } from '@/shared/codes'
 import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
-import { hasToDecide } from '../data/approval'
 import { area, type Context } from '../store/area'
 import { postedAttachments, toStoredFile } from '../store/attachments'
 import { comments, commentsOn } from '../store/comments'
@@ -44,20 +43,6 @@ area('comment')
     const commentType = same(input.commentType, COMMENT_TYPE.opinion) ? COMMENT_TYPE.opinion : COMMENT_TYPE.discussion
     // Approvers need not give reasons.
     if (!commentContent && !files.length && commentType === COMMENT_TYPE.discussion) refuse('讨论内容不能为空')
-    // If the user has yet to decide, an earlier opinion comes from an attempt whose reply was lost.
-    const earlier =
-      commentType === COMMENT_TYPE.opinion && businessCode === APPROVALS && hasToDecide(ctx, businessIdStr)
-        ? table
-            .ofFirm(user.accKey)
-            .filter(
-              (comment) =>
-                comment.createUser === user.id &&
-                comment.commentType === COMMENT_TYPE.opinion &&
-                comment.businessCode === businessCode &&
-                comment.businessIdStr === businessIdStr,
-            )
-        : []
-    earlier.forEach((comment) => table.remove(comment))
     const { id } = table.add({
       accKey: user.accKey,
       createUser: user.id,

@@ -80,13 +80,6 @@ export const asLauncher = (ctx: Context, { createUser }: Approval): Context => (
   user: ctx.world.user(createUser)!,
 })
 
-/** Whether the user has to decide at the node with this id. */
-export const hasToDecide = ({ world, user }: Context, nodeId: unknown) =>
-  world
-    .table(approvals)
-    .ofFirm(user.accKey)
-    .some(({ nodes }) => nodes.some((node) => same(node.id, nodeId) && mustDecide(node, user.id)))
-
 /**
  * Returns the record that an approval will change, with the step's rights on it, if the user has to decide that
  * approval now.
