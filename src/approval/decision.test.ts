@@ -252,7 +252,7 @@ test.each<[operation: string, isSent: string[]]>([
   approval.flow.choose(approval.next.value!, [user(5)])
   replies[operation] = () => new Error('系统异常')
   requests = []
-  expect(await act(approval, agree)).toBe('refused')
+  expect(await act(approval, agree)).toBe('open')
   // After the refusal, the page loads again, and the action finds out whether the approval is decided.
   const loads = ['getApprovalDetails', 'getApprovalDetails']
   expect(requests.map(([sent]) => sent)).toEqual(['getApprovalDetails', ...isSent, operation, ...loads])
@@ -338,7 +338,7 @@ test('a title that another record has prevents an agreement, never a refusal', a
   enter(approval, 'note', '急')
   const record = approval.form.fields.value.find(({ key }) => key === 'new')!
   approval.form.set(record, { customerName: '启明照明' })
-  expect([await act(approval, agree), toastText.value]).toEqual(['refused', expect.stringContaining('已在列表中存在')])
+  expect([await act(approval, agree), toastText.value]).toEqual(['open', expect.stringContaining('已在列表中存在')])
   expect(await act(approval, refuse)).toBe('done')
 })
 

@@ -109,7 +109,7 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
 
   async function decide(action: ApprovalAction, opinion: Opinion) {
     const body = await newestForm(action)
-    if (!(body && (await saveForm(body))) && !(await isOver())) return 'refused'
+    if (!(body && (await saveForm(body))) && !(await isOver())) return 'open'
     // If another approver has decided in the meantime, the server refuses the decision and says so.
     const path = action === agree ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse'
     const ended = await sendDecision(page, path, { approvalId: id, flowId, ...opinion })

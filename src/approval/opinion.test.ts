@@ -13,8 +13,8 @@ test.each<[string, (DecisionOutcome | 'lost')[], string[]]>([
   ['stays with a decision that was taken', ['done'], ['同意']],
   ['goes when the server refuses the decision', ['refused'], []],
   ['is removed if another approver has already decided', ['over'], []],
-  ['is removed if another approver decides before the next attempt', ['unknown', 'over'], []],
-  ['is stored once for a decision that has to be sent twice', ['unknown', 'done'], ['同意']],
+  ['is removed if another approver decides before the next attempt', ['open', 'over'], []],
+  ['is stored once for a decision that has to be sent twice', ['open', 'done'], ['同意']],
   ['is stored again for the next decision', ['done', 'done'], ['同意', '同意']],
   ['is removed before the next attempt if that may have failed', ['lost', 'done'], ['同意']],
 ])('an opinion %s', async (_, ends, left) => {

@@ -4,22 +4,23 @@ import { http } from '@/kit/http'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
-interface Kept {
-  /** Missing if the server did not return it; then the opinion cannot be removed. */
+interface Stored {
+  /** Missing if the reply was lost; then the opinion cannot be removed. */
   id?: Code
   /** Missing if the opinion has to be removed before the next one is stored. */
   comment?: object
 }
 
 /** Remembers opinions without a decision as long as their draft exists, also when the window is closed in between. */
-const stored = new WeakMap<Draft, Kept>()
+const stored = new WeakMap<Draft, Stored>()
 
-/** Stores an opinion before the decision, and removes it if the decision fails. */
+/** Stores an opinion before the decision, and removes it if the server refuses the decision. */
 export function storedOpinion(page: Pick<Page, 'save' | 'busy' | 'errorCallback'>, draft: Draft) {
   /** Returns the error if the opinion may still be there. */
   async function takeBack() {
     const { id } = stored.get(draft) ?? {}
-    const { err } = id ? await page.busy(http.json('Api/comment/deleteComment', { id })) : {}
+    if (!id) return
+    const { err } = await page.busy(http.json('Api/comment/deleteComment', { id }))
     if (err) stored.set(draft, { id })
     else stored.delete(draft)
     return err
@@ -37,10 +38,10 @@ export function storedOpinion(page: Pick<Page, 'save' | 'busy' | 'errorCallback'
       await isNew()
       return true
     },
+    /** Otherwise the next attempt needs it. */
     async decided(ended: DecisionOutcome) {
       if (ended === 'refused' || ended === 'over') await takeBack()
-      // Otherwise the next attempt needs it.
-      else if (ended === 'done') stored.delete(draft)
+      if (ended === 'done') stored.delete(draft)
     },
   }
 }

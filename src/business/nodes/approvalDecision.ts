@@ -2,8 +2,11 @@ import type { Page } from '@/kit/page'
 import { http, succeeded } from '@/kit/http'
 import { REPLY_CODE, same } from '@/shared/codes'
 
-/** The result of a decision: saved, refused, already decided by another user, or unknown because no reply arrived. */
-export type DecisionOutcome = 'done' | 'refused' | 'over' | 'unknown'
+/**
+ * How a decision has ended: saved, refused, or already made by another user. It is `open` if it could not be sent or got no
+ * reply.
+ */
+export type DecisionOutcome = 'done' | 'refused' | 'over' | 'open'
 
 /** Sends a decision on an approval, and notifies the user and the pages that show approvals of the result. */
 export async function sendDecision(page: Page, path: string, body: object): Promise<DecisionOutcome> {
@@ -11,7 +14,7 @@ export async function sendDecision(page: Page, path: string, body: object): Prom
   page.sendEvent('aprvDtlsSuccess')
   if (err) {
     page.errorCallback('', err)
-    return 'unknown'
+    return 'open'
   }
   if (!succeeded(ret)) {
     page.retCallback(ret)
