@@ -2,11 +2,13 @@ import type { Page } from '@playwright/test'
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { approvals } from '../server/data/approval'
+import { launches } from '../server/data/plan'
 import { projects } from '../server/data/project'
 import { fieldId } from '../server/data/templateParts'
 import { comments } from '../server/store/comments'
 import type { World } from '../server/store/world'
-import { choose, expect, field, filterBy, openWin, test, window } from './app.ts'
+import { choose, expect, field, filterBy, openWin, sample, test, window } from './app.ts'
+import { answerRepeat, loseReply, loseRequest, NO_REPLY } from './connection.ts'
 
 const form = (page: Page) => window(page, 'approval_add_win')
 
@@ -187,6 +189,7 @@ test('an approver adds a step and chooses its approvers', async ({ signedIn }) =
   await expect(decided.getByText('苏柠')).toBeVisible()
 })
 
+const SALES = 102
 const SECOND = 105
 test.describe('two approvers who share a step decide at once:', () => {
   const openShared = async (signedIn: (account: string) => Promise<Page>, world: World, approvalWay: 'AND' | 'OR') => {
@@ -233,12 +236,12 @@ test.describe('two approvers who share a step decide at once:', () => {
     await decideAtOnce(pages)
     const [, { id, users }] = approval.nodes
     expect(users.map(({ status }) => status).sort()).toEqual([DECISION.ahead, DECISION.agreed])
-    expect(
+    const opinions = () =>
       world
         .table(comments)
         .all()
-        .filter(({ businessIdStr }) => same(businessIdStr, id)),
-    ).toHaveLength(1)
+        .filter(({ businessIdStr }) => same(businessIdStr, id))
+    await expect.poll(opinions).toHaveLength(1)
   })
 })
 
@@ -302,4 +305,37 @@ test('a user filters their own approvals by state and revokes one', async ({ app
   await expect(complaint.getByRole('button', { name: '撤销审批' })).toHaveCount(0)
   await field(complaint, '产品').getByRole('button').click()
   await expect(page.locator('[data-window^=product_detail_win]')).toBeVisible()
+})
+
+test('an approval that a project requires is linked to it, unless another one has been linked', async ({
+  app: page,
+  context,
+  server: { world },
+}) => {
+  const node = sample(world, launches, ({ nodeState }) => nodeState === 'WAITING')
+  node.starterId = SALES
+  await openWin(page, 'approval_add_win', {
+    data: { id: 10023, approvalName: '需求立项评审' },
+    businessId: node.nodeId,
+  })
+  await choose(field(form(page), '需求').getByRole('button').first())
+  await choose(field(form(page), '优先级').getByRole('button').first(), '紧急')
+  const submit = form(page).getByRole('button', { name: '提交' })
+  await loseReply(context, 'Api/approval/saveApproval')
+  await submit.click()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  await submit.click()
+  // The link needs the id of the new approval.
+  await expect(page.getByRole('alertdialog').getByRole('button')).toHaveText(['取消', '再次提交'])
+  await loseRequest(context, 'Api/workflow/link/node/linkNodeWithApprovalInfo')
+  await answerRepeat(page, '再次提交')
+  await expect(form(page).getByText('审批已发起，但可能没有关联到项目')).toBeVisible()
+  await expect(field(form(page), '优先级')).toContainText('紧急')
+
+  node.nodeState = 'FINISH'
+  await form(page).getByRole('button', { name: '关联项目' }).click()
+  const refusal = page.getByRole('alertdialog', { name: '审批已发起，关联项目被拒绝' })
+  await expect(refusal).toContainText('审批已经发起')
+  await refusal.getByRole('button').click()
+  await expect(form(page)).toHaveCount(0)
 })

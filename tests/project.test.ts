@@ -219,7 +219,7 @@ test('a project is created, started, worked on, approved and archived', async ({
   // The approval is launched, but linking it to the plan fails. Only the link is retried.
   await page.route('**/linkNodeWithApprovalInfo', (route) => route.abort(), { times: 1 })
   await approval.getByRole('button', { name: '提交' }).click()
-  await expect(approval.getByText('审批已发起，但未能关联到项目')).toBeVisible()
+  await expect(approval.getByText('审批已发起，但可能没有关联到项目')).toBeVisible()
   await approval.getByRole('button', { name: '关联项目' }).click()
   await expect(approval).toHaveCount(0)
 
