@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { OFFER_STATE } from '@/shared/dictionaries'
 import { APPROVAL_LIST, APPROVAL_STATE, DECISION, type ApprovalList } from '@/shared/approvals'
 import { MESSAGE } from '@/shared/messages'
+import { BUGS, TASKS } from '@/shared/modules'
 import { MEMBER_TYPE } from '@/shared/nodes'
 import { AUTHORITY } from '@/shared/resources'
 import { approvals, currentNode, type Approval } from '../server/data/approval'
@@ -12,6 +13,7 @@ import { customers } from '../server/data/customer'
 import { demandSteps } from '../server/data/demandSteps'
 import { demands } from '../server/data/demand'
 import { followUps } from '../server/data/followUp'
+import { relations } from '../server/data/relations'
 import { tasks } from '../server/data/task'
 import { visits } from '../server/data/visits'
 import { workReports } from '../server/data/workReport'
@@ -596,6 +598,31 @@ const finals: Record<string, Final> = {
     },
     isDone: (world) => !myTask(world),
     showsEnd: (page) => expect(window(page, 'task_detail_win').getByText('任务不存在或已被删除')).toBeVisible(),
+  },
+  'removing a relation of a task': {
+    operation: 'Api/bizRelative/delete',
+    async prepare(page, world) {
+      await openTask(page, world)
+      const { id, nodeId, accKey, createUser, createTime } = myTask(world)
+      const about = { mainBusinessCode: TASKS, mainBusinessId: id, relativeBusinessCode: BUGS, relativeBusinessId: 3 }
+      world.table(relations).add({ accKey, createUser, createTime, ...about })
+      await openWin(page, 'task_relation_list_win', { nodeId } as ParamsOf<'task_relation_list_win'>)
+      await expect(page.getByRole('heading', { name: 'BUG' })).toBeVisible()
+      return async () => {
+        // A swipe reveals the button.
+        await page.getByRole('button', { name: '删除' }).last().dispatchEvent('click')
+        await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
+      }
+    },
+    isDone: (world) =>
+      !world
+        .table(relations)
+        .all()
+        .some(
+          ({ mainBusinessId, relativeBusinessCode }) =>
+            mainBusinessId === myTask(world).id && relativeBusinessCode === BUGS,
+        ),
+    showsEnd: (page) => expect(page.getByRole('heading', { name: 'BUG' })).toHaveCount(0),
   },
   'removing a participant of a task': {
     operation: 'Api/projectTask/removeTaskParticipator',

@@ -9,7 +9,7 @@ import { offersOf, quotations, type Price, type Quotation } from '../data/orders
 import type { Product } from '../data/product'
 import { area, type Context } from '../store/area'
 import { columns, date, lines, number, required } from '../store/fields'
-import { dateIn, recordsIn, textIn } from '../store/input'
+import { checkPeriod, dateIn, recordsIn, textIn } from '../store/input'
 import { linkableTitles } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
@@ -193,6 +193,7 @@ area('ordermanagementPrice')
       updateTime,
     }))
     if (!prices.length) refuse('请填写价格')
+    for (const { startTime = '', endTime = '' } of prices) checkPeriod(startTime, endTime)
     return addPrices(ctx, 'specialCasePriceList', prices)
   })
   .post('insertDiscountPrice', (ctx) => {

@@ -152,7 +152,9 @@ test('a new task is in its stage and can be started; if two users claim it, the 
   expect((await create(stranger(project))).code).toBe(500)
   expect((await create(owner, { taskContent: ' <br>\n' })).msg).toBe('请输入任务内容')
   expect((await create(owner, { taskExecutor: stranger(project) })).msg).toBe('请选择项目成员')
-  expect((await create(owner)).code).toBe(200)
+  const [startTime, endTime] = ['2040-01-03 09:00:00', '2040-01-02 18:00:00']
+  expect((await create(owner, { startTime, endTime })).msg).toBe('结束时间不能早于开始时间')
+  expect((await create(owner, { startTime })).code).toBe(200)
 
   const { links } = (await (await as(first)).json('Api/workflow/get', { id: project.id, taskParam: null })).data
   expect(links[1].nodes.at(-1)).toMatchObject({
@@ -163,6 +165,8 @@ test('a new task is in its stage and can be started; if two users claim it, the 
     task: { taskContent: '补测温升' },
   })
   const created = app.world.table(tasks).all().at(-1)!
+  const move = { id: created.nodeId, endDate: endTime }
+  expect((await (await as(owner)).json('Api/workflow/link/node/changeTaskNodeWithAdventure', move)).code).toBe(500)
 
   const claim = async (userId: number): Promise<ReplyData> =>
     (await as(userId)).form('Api/projectTask/addTaskParticipator', {
@@ -211,6 +215,7 @@ test('an archived project keeps its tasks and links as they are; other links can
   const [demand] = await demands(running)
   expect((await unrelate(stranger(projectOf(running)), running, demand)).code).toBe(500)
   expect((await unrelate(running.taskExecutor, running, demand)).code).toBe(200)
+  expect((await unrelate(running.taskExecutor, running, demand)).msg).toBe('关联不存在或已被删除')
   expect(await demands(running)).toEqual([])
   expect((await unrelate(archived.taskExecutor, archived, (await demands(archived))[0])).msg).toBe(
     '项目已归档，不能删除归档前的关联',

@@ -9,7 +9,7 @@ import { approvals, type Approval } from '../data/approval'
 import { memberTypeOf, projects, type Project } from '../data/project'
 import { customTaskFields, tasks, type Task } from '../data/task'
 import { area, type Context, type Input } from '../store/area'
-import { dateIn, recordsIn, searchIn, textIn } from '../store/input'
+import { checkPeriod, dateIn, recordsIn, searchIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
 import { edit } from '../store/transaction'
@@ -53,10 +53,6 @@ const memberOf = (ctx: Context, project: Project, userId: unknown) => {
   return user && memberTypeOf(project, user) ? user.id : refuse('请选择项目成员')
 }
 
-type PlannedDates = Pick<Task, 'previewStartDate' | 'previewOvertimeDate'>
-const checkOrder = ({ previewStartDate: start, previewOvertimeDate: end }: PlannedDates) =>
-  !!end && end < start && refuse('任务结束时间不能早于任务开始时间')
-
 area('workflow/link/node')
   .postForm('start', (ctx) => {
     const { task, project } = taskToMove(ctx)
@@ -91,9 +87,8 @@ area('workflow/link/node')
     const { startDate, endDate } = ctx.input
     needRight(startDate ? rights.start : rights.end)
     const date = dateIn(startDate || endDate, '时间') || refuse('请选择时间')
-    const dates = startDate ? { previewStartDate: date } : { previewOvertimeDate: date }
-    checkOrder({ ...task, ...dates })
-    Object.assign(edit(task), dates)
+    checkPeriod(startDate ? date : task.previewStartDate, startDate ? task.previewOvertimeDate : date)
+    Object.assign(edit(task), startDate ? { previewStartDate: date } : { previewOvertimeDate: date })
     return done('修改成功')
   })
   /**
@@ -117,7 +112,7 @@ area('workflow/link/node')
       previewStartDate: dateIn(input.startTime, '时间'),
       previewOvertimeDate: dateIn(input.endTime, '时间'),
     }
-    checkOrder(dates)
+    checkPeriod(dates.previewStartDate, dates.previewOvertimeDate)
     const participants = recordsIn(input.projectTaskParticipatorList, '参与人').map(({ participator }) =>
       memberOf(ctx, project, participator),
     )

@@ -30,6 +30,11 @@ export function dateIn(value: unknown, name: string) {
   return !date || isDate(date) ? date : refuse(`${name}有误`)
 }
 
+/** Refuses an end before its start. An end without a time of day is the end of its day. */
+export function checkPeriod(start: string, end: string) {
+  if (end && `${end} 23:59:59`.slice(0, 19) < start) refuse('结束时间不能早于开始时间')
+}
+
 export function listIn(value: unknown, name: string): unknown[] {
   const list = Array.isArray(value) ? value : value ? refuse(`${name}有误`) : []
   return list.length > MAX_ITEMS ? refuse(`${name}不能超过${MAX_ITEMS}个`) : list
