@@ -237,3 +237,24 @@ test('a new task gets the end that the server proposes for its last start, howev
     expect.stringMatching(`^${previewStartDate.slice(0, 10)}`),
   ])
 })
+
+test('a change that is stored after its task was closed is not restored over a newer one', async ({
+  app: page,
+  context,
+  server: { world },
+}) => {
+  const task = await openTask(page, world)
+  const remark = task.getByRole('textbox', { name: '备注' })
+  const edit = await holdReply(context, 'Api/projectTask/edit')
+  await remark.fill('已复测')
+  await task.getByRole('button', { name: '返回' }).click()
+  await expect(task).toHaveCount(0)
+  edit.arrive()
+  await expect
+    .poll(() => page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('draft'))))
+    .toEqual([])
+
+  await openTask(page, world, { taskRemark: '改用新夹具' })
+  await expect(remark).toHaveValue('改用新夹具')
+  await expect(task.getByRole('alert')).toHaveCount(0)
+})

@@ -1,4 +1,4 @@
-import { watch, type Ref } from 'vue'
+import { effectScope, watch, type Ref } from 'vue'
 import { toast } from '@/host/dialogs'
 import type { Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
@@ -36,8 +36,11 @@ export function useDraft(
   })
   page.onEnd(() => {
     if (!isRead) return
-    if (isChanged.value && page.unanswered.value) toast('填写的内容已保留，再次打开时可以恢复')
-    else if (getUserId()) removePrefs(key)
+    if (isChanged.value && page.unanswered.value) {
+      toast('填写的内容已保留，再次打开时可以恢复')
+      // The reply may still arrive.
+      effectScope(true).run(() => watch(page.unanswered, () => isChanged.value || removePrefs(key)))
+    } else if (getUserId()) removePrefs(key)
   })
   return {
     restored(given: Values): Draft | undefined {
