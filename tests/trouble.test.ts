@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test'
-import { choose, expect, openWin, rows, signIn, test, window } from './app.ts'
+import { choose, expect, openWin, rows, sample, signIn, test, window } from './app.ts'
 import type { PageName } from '../src/kit/pages'
+import { partners } from '../server/data/partner'
+import { workReports } from '../server/data/workReport'
 
 const NEW_BUG = { type: 'bugList', pageBusinessCode: '1005' }
 
@@ -214,7 +216,7 @@ function bare(value: unknown, key = ''): unknown {
   return /^$|id$|type$|code$|key$/i.test(key) ? inOtherType(value) : undefined
 }
 
-test('pages can show records that contain only ids and codes', async ({ app: page, context }) => {
+test('pages can show records that contain only ids and codes', async ({ app: page, context, server: { world } }) => {
   const ask = async (path: string, options: object) =>
     (await (await page.request.post(`/Api/${path}`, options)).json()).data
   const nodeId = (await ask('workflow/link/node/', { data: { page: 1, rows: 1 } })).list[0].id
@@ -227,6 +229,8 @@ test('pages can show records that contain only ids and codes', async ({ app: pag
   let requests = 0
   let answered = 0
   await context.route('**/Api/**', async (route) => {
+    // Without rights, there would be little to see.
+    if (/queryUserMenuAuth|accountMenu/.test(route.request().url())) return route.continue()
     requests++
     try {
       const response = await route.fetch()
@@ -244,7 +248,7 @@ test('pages can show records that contain only ids and codes', async ({ app: pag
     ['need_detail_win', { id: 3 }],
     ['wiki_detail_win', { id: 3 }],
     ['partner_list_win'],
-    ['partner_detail_win', { id: 3 }],
+    ['partner_detail_win', { id: sample(world, partners, () => true).id }],
     ['linkman_detail_win', { id: 3 }],
     ['forecast_list_win'],
     ['bug_detail_win', { id: 3 }],
@@ -255,7 +259,7 @@ test('pages can show records that contain only ids and codes', async ({ app: pag
     ['record_list_win'],
     ['record_detail_win', { id: 3 }],
     ['report_list_win', { type: 1 }],
-    ['report_detail_win', { id: 2 }],
+    ['report_detail_win', { id: sample(world, workReports, ({ reviewUser }) => reviewUser === 101).id }],
     ['file_management_com_win'],
     ['get_message_win'],
     ['home_attention'],
@@ -275,7 +279,7 @@ test('pages can show records that contain only ids and codes', async ({ app: pag
     await expect.poll(() => requests > before && answered === requests).toBe(true)
     await expect(window(page, name).locator('[aria-busy=true]')).toHaveCount(0)
     const text = await window(page, name).innerText()
-    expect([name, text.match(/undefined|NaN|失败/), errors]).toEqual([name, null, []])
+    expect([name, text.match(/undefined|NaN|失败|权限|数据不存在/), errors]).toEqual([name, null, []])
     await page.goBack()
   }
 })

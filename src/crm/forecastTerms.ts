@@ -6,6 +6,7 @@ import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getUserInfo } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
+import { dateText } from '@/shared/dates'
 import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 
 export interface ForecastKind extends ListKind {
@@ -77,7 +78,8 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'sendToWindow'>, kinds: F
   const newest = trackNewest()
   let known: ForecastKind | undefined
   let fields: FilterField[] = []
-  let chosen: Answers = { createUser: me, month: '' }
+  // Until the server names its current month, if it does.
+  let chosen: Answers = { createUser: me, month: dateText(new Date(), 'yyyy-MM-01') }
   let usual = chosen
 
   async function learn(kind: ForecastKind, isNewest: () => boolean) {
