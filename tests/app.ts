@@ -92,19 +92,6 @@ export function posted(page: Page, operation: string) {
   return bodies
 }
 
-/** Holds requests back, as a slow connection does, until the returned function is called. */
-export async function hold(page: Page, url: string) {
-  let release = () => {}
-  const released = new Promise<void>((resolve) => {
-    release = resolve
-  })
-  await page.route(url, async (route) => {
-    await released
-    await route.continue()
-  })
-  return release
-}
-
 /** Writes a PNG of 1200 × 900 random pixels, which is large enough for a thumbnail. */
 export async function drawPhoto(page: Page, path: string) {
   const drawn = await page.evaluate(() => {

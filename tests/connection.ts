@@ -27,51 +27,57 @@ export const answerRepeat = (page: Page, answer: '取消' | '已经保存' | '�
     .getByRole('button', { name: answer })
     .click()
 
+/** A promise, and the function that resolves it. */
+function gate() {
+  let open = () => {}
+  const opened = new Promise<void>((resolve) => {
+    open = resolve
+  })
+  return { open, opened }
+}
+
 /**
  * Holds back the next reply to an operation, which shows the server's data at the time of the request. `asked` resolves
  * when the server has answered, and `arrive` lets the reply through.
  */
 export async function holdReply(context: BrowserContext, operation: string) {
-  let arrive = () => {}
-  const released = new Promise<void>((resolve) => {
-    arrive = resolve
-  })
-  let asked = () => {}
-  const isAsked = new Promise<void>((resolve) => {
-    asked = resolve
-  })
+  const [answer, reply] = [gate(), gate()]
   await context.route(
     `**/${operation}`,
     async (route) => {
       const response = await route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
-      asked()
-      await released
+      answer.open()
+      await reply.opened
       // The page may have closed in the meantime.
       await route.fulfill({ response }).catch(() => {})
     },
     { times: 1 },
   )
-  return { asked: isAsked, arrive }
+  return { asked: answer.opened, arrive: reply.open }
+}
+
+/** Holds back all requests for an operation, until the returned function is called. */
+export async function hold(context: BrowserContext, operation: string) {
+  const { open, opened } = gate()
+  await context.route(`**/${operation}`, async (route) => {
+    await opened
+    await route.fallback()
+  })
+  return open
 }
 
 /** Holds back what the app loads after its next change, until the returned function is called. */
 export async function holdReload(context: BrowserContext, change: string, operation: string) {
-  let arrive = () => {}
-  const released = new Promise<void>((resolve) => {
-    arrive = resolve
-  })
+  const { open, opened } = gate()
   await context.route(
     `**/${change}`,
     async (route) => {
-      await context.route(`**/${operation}`, async (reload) => {
-        await released
-        await reload.fallback()
-      })
+      opened.then(await hold(context, operation))
       await route.fallback()
     },
     { times: 1 },
   )
-  return arrive
+  return open
 }
 
 /** Waits as long as a reply takes on a slow connection. Replies overtake each other. */

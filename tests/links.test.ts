@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, hold, logIn, openWin, signIn, test, window } from './app.ts'
+import { expect, logIn, openWin, signIn, test, window } from './app.ts'
+import { hold } from './connection.ts'
 
 const detail = (page: Page, name: string) => page.locator(`[data-window^="${name}"]`)
 
@@ -114,12 +115,13 @@ test('a shared link opens its record after the sign-in, if the user may see it',
 
 test("a link from another app waits for the sign-in and the user's rights, unless the user has moved on", async ({
   page,
+  context,
 }) => {
   for (const [account, userId] of [
     ['admin', 101],
     ['sales', 102],
   ] as const) {
-    const arrive = await hold(page, '**/accountMenu/queryAll')
+    const arrive = await hold(context, 'accountMenu/queryAll')
     await page.goto(`/?userId=${userId}&type=2&businessCode=1003&businessIdStr=1`)
     await logIn(page, account)
     // Looks at every frame, because the message stays for 2 s only.
@@ -137,6 +139,7 @@ test("a link from another app waits for the sign-in and the user's rights, unles
 
 test('links show progress, and open windows of their own unless the user has turned to something else', async ({
   app: page,
+  context,
 }) => {
   await openWin(page, 'common_add_new_win', { type: 'bugList', pageBusinessCode: '1005' })
   const title = window(page, 'common_add_new_win').getByRole('textbox', { name: '标题' })
@@ -147,7 +150,7 @@ test('links show progress, and open windows of their own unless the user has tur
     [() => openWin(page, 'home_mine'), 0],
     [() => {}, 2],
   ] as const) {
-    const arrive = await hold(page, '**/queryOrderDetail')
+    const arrive = await hold(context, 'queryOrderDetail')
     const order = { userId: 101, type: 2, businessCode: '1025', businessIdStr: 1, orderNumber: '' }
     await follow(page, order)
     await follow(page, order)

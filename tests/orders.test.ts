@@ -2,7 +2,8 @@ import type { Locator } from '@playwright/test'
 import { quotations } from '../server/data/orders'
 import { OFFER_STATE } from '../src/shared/dictionaries'
 import { QUOTATIONS } from '../src/shared/modules'
-import { choose, expect, filterBy, hold, openWin, posted, test, window } from './app.ts'
+import { choose, expect, filterBy, openWin, posted, test, window } from './app.ts'
+import { hold } from './connection.ts'
 
 /** The control of a field with a picker. */
 const picked = (form: Locator, label: string) => form.getByRole('button', { name: new RegExp(`^${label}`) }).first()
@@ -128,6 +129,7 @@ test('a new price is sent after confirmation, and appears in the quotation', asy
 
 test('quotations can be sent one after the other on a slow connection, at their current prices', async ({
   app: page,
+  context,
   server: { world },
 }) => {
   const unsent = world.table(quotations).all().slice(0, 3)
@@ -138,7 +140,7 @@ test('quotations can be sent one after the other on a slow connection, at their 
   const question = page.getByRole('dialog', { name: '是否发出该报价' })
   await expect(buttons.nth(2)).toBeVisible()
 
-  const release = await hold(page, '**/queryListForSupplier')
+  const release = await hold(context, 'queryListForSupplier')
   for (const left of [2, 1]) {
     await buttons.first().click()
     await question.getByRole('button', { name: '确认' }).click()

@@ -1,4 +1,5 @@
-import { expect, hold, logIn, openWin, signIn, test, window } from './app.ts'
+import { expect, logIn, openWin, signIn, test, window } from './app.ts'
+import { hold } from './connection.ts'
 
 test('signs in, remembers the user, and signs out', async ({ page }) => {
   await page.goto('/')
@@ -35,8 +36,11 @@ test('signs in, remembers the user, and signs out', async ({ page }) => {
   await expect(page.getByLabel('账号', { exact: true })).toHaveValue('')
 })
 
-test('the home tabs that need rights say so until these have arrived, and leave the app usable', async ({ page }) => {
-  const arrive = await hold(page, '**/accountMenu/queryAll')
+test('the home tabs that need rights say so until these have arrived, and leave the app usable', async ({
+  page,
+  context,
+}) => {
+  const arrive = await hold(context, 'accountMenu/queryAll')
   await page.goto('/')
   await logIn(page)
   await expect(window(page, 'login')).toHaveCount(0)

@@ -1,7 +1,7 @@
 import { launches } from '../server/data/plan'
 import { projects } from '../server/data/project'
-import { expect, hold, sample, test, window } from './app.ts'
-import { loseReply, NO_REPLY } from './connection.ts'
+import { expect, sample, test, window } from './app.ts'
+import { hold, loseReply, NO_REPLY } from './connection.ts'
 
 test("an approval is decided on its card; the counter and the user's other phone are updated", async ({
   app: page,
@@ -50,7 +50,7 @@ test('approval points: one is opened and decided on its card, one is handed on',
   await expect(window(page, 'approval_detail_win').getByText('来自项目')).toBeVisible()
   await page.goBack()
   // The next one can be decided before the board has loaded again.
-  const release = await hold(page, '**/getToDoByUser')
+  const release = await hold(context, 'getToDoByUser')
   await cards.first().getByRole('button', { name: '同意' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(cards).toHaveCount(2)
@@ -74,6 +74,7 @@ test('approval points: one is opened and decided on its card, one is handed on',
 
 test('an approval for a project is launched only once, also before the board has loaded again', async ({
   app: page,
+  context,
   server: { world },
 }) => {
   const launch = sample(world, launches, ({ nodeState }) => nodeState === 'WAITING')
@@ -83,7 +84,7 @@ test('an approval for a project is launched only once, also before the board has
   await button.click()
   await expect(window(page, 'approval_add_win').getByText(launch.approvalConfig!.approvalName)).toBeVisible()
 
-  const release = await hold(page, '**/getToDoByUser')
+  const release = await hold(context, 'getToDoByUser')
   launch.nodeState = 'DOING'
   await page.goBack()
   await button.click()
