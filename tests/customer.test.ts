@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, openWin, test, window } from './app.ts'
-import { holdReload, loseRequest, NO_REPLY } from './connection.ts'
+import { hold, holdReload, loseRequest, NO_REPLY } from './connection.ts'
 
 /** Finds a customer in the list by the name in one of its rows, and opens it. */
 async function openCustomer(page: Page, row: number) {
@@ -108,17 +108,9 @@ test.describe('a sales user', () => {
     app: page,
     context,
   }) => {
-    let arrive = () => {}
-    await context.route(
-      '**/findCustomerForApp',
-      async (route) => {
-        await new Promise<void>((resolve) => {
-          arrive = resolve
-        })
-        await route.continue()
-      },
-      { times: 1 },
-    )
+    // The phone knows the names of all customers soon after the sign-in.
+    await page.waitForFunction(() => localStorage.customerQueryAll)
+    const arrive = await hold(context, 'findCustomerForApp')
     const { customer, name } = await openCustomer(page, 7)
     const star = customer.getByRole('button', { name: '关注' })
     await expect(customer.getByRole('listitem').first()).toBeVisible()

@@ -61,8 +61,16 @@ test('an expired session leads to the sign-in page; what it has kept from loadin
   app: page,
   context,
 }) => {
+  // No other request may notice it first.
+  await context.route(
+    '**/searchMainNavigation*',
+    async (route) => {
+      await page.request.post('/session/end')
+      await route.continue()
+    },
+    { times: 1 },
+  )
   await page.getByRole('button', { name: '搜索' }).click()
-  await context.clearCookies()
   await page.getByPlaceholder('搜索').fill('样品')
   await expect(page.getByText('搜索失败')).toBeAttached()
   await expect(page.getByLabel('密码', { exact: true })).toHaveValue('velmor1')

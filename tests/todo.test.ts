@@ -128,8 +128,13 @@ test('offline, the board shows the last known to-dos and retries on a tap', asyn
   const old = page.getByRole('button', { name: '未能更新，以下是上次的内容，点按重试' })
   await expect(old).toBeVisible()
   await expect(cards.first()).toBeVisible()
+  // The board may also load by itself.
+  const arrive = await hold(context, 'getToDoByUser')
   await context.unroute('**/Api/**')
+  const retry = page.waitForRequest('**/getToDoByUser')
   await old.click()
+  await retry
+  arrive()
   await expect(old).toHaveCount(0)
   await expect(cards.first()).toBeVisible()
 })
