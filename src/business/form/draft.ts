@@ -8,6 +8,8 @@ import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
 interface Draft {
   before: Values
   values: Values
+  /** The values at the last attempt to save them, which may have succeeded. */
+  sent?: Values
   /** It has been sent as a new record, but the reply was lost. */
   isUnanswered?: boolean
 }
@@ -25,13 +27,18 @@ declare module '@/kit/prefs' {
 export function useDraft(
   page: Pick<Page, 'onEnd' | 'unanswered'>,
   name: string,
-  { saved, values, isChanged }: { saved: Ref<Values>; values: Ref<Values>; isChanged: Ref<boolean> },
+  {
+    saved,
+    values,
+    sent,
+    isChanged,
+  }: { saved: Ref<Values>; values: Ref<Values>; sent: Ref<Values[]>; isChanged: Ref<boolean> },
 ) {
   const key = `draft ${getUserId()} ${name}` as const
   /** Until then, the stored input is older than the form and stays. */
   let isRead = false
-  watch([saved, values, page.unanswered], ([before, now, isUnanswered]) => {
-    if (isChanged.value) setPrefs(key, { before, values: now, isUnanswered })
+  watch([saved, values, sent, page.unanswered], ([before, now, attempts, isUnanswered]) => {
+    if (isChanged.value) setPrefs(key, { before, values: now, sent: attempts.at(-1), isUnanswered })
     else removePrefs(key)
   })
   page.onEnd(() => {

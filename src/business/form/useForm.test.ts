@@ -166,6 +166,18 @@ test('input that was stored without a reply is not unsaved, and no change of ano
   expect([form.isChanged.value, messages]).toEqual([false, ['填写的内容已保存']])
 })
 
+test("input that was stored while the app was reloaded is no other user's change, although it has changed since", async () => {
+  const form = await opened()
+  await write(form, 'result', '合格')
+  await form.saving(async () => {})()
+  await write(form, 'result', '合格，已复测')
+  stored = { fields, values: { reason: '急', result: '合格' } }
+  const restored = await opened()
+  messages.length = 0
+  expect(await restored.mergeOtherChanges()).toBe(true)
+  expect([restored.values.value.result, messages]).toEqual(['合格，已复测', []])
+})
+
 test('an outdated reply changes nothing in the form', async () => {
   const replies: ((start: typeof stored) => void)[] = []
   const form = useForm(page, () => new Promise<typeof stored>((resolve) => replies.push(resolve)))

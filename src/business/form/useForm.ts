@@ -100,16 +100,18 @@ export function useForm<S extends FormStart & Origin>(
       })
   })
 
-  const kept = draft === undefined ? undefined : useDraft(page, draft, { saved, values, isChanged })
-
   /** The values at each attempt to save. */
-  let sent: Values[] = []
+  const sent = shallowRef<Values[]>([])
+  const noteAttempt = () => {
+    sent.value = [...sent.value, values.value]
+  }
+  const kept = draft === undefined ? undefined : useDraft(page, draft, { saved, values, sent, isChanged })
 
   /** Takes over the stored values but keeps this user's changes as far as they can still be saved. */
   function merge(current: Field[], theirs: Values, before: Values, mine: Values) {
     const lost: string[] = []
     const hadChanges = isChanged.value
-    values.value = mergeForms(current, ...withSent(current, sent, { before, theirs, mine }), {
+    values.value = mergeForms(current, ...withSent(current, sent.value, { before, theirs, mine }), {
       conflict: (field, value) => conflicts.set(field.key, line(field, value)),
       discarded: (field, value) => lost.push(line(field, value)),
     })
@@ -117,7 +119,7 @@ export function useForm<S extends FormStart & Origin>(
     // Values that have been stored are no longer refused.
     errors.value = Object.fromEntries(changedFields().map(({ key }) => [key, errors.value[key] ?? '']))
     if (lost.length) notice = tellLost(lost.join('\n'))
-    if (!hadChanges || isChanged.value || !sent.length) return
+    if (!hadChanges || isChanged.value || !sent.value.length) return
     // An attempt whose reply was lost has succeeded.
     page.toast('填写的内容已保存')
     begin(theirs)
@@ -128,7 +130,7 @@ export function useForm<S extends FormStart & Origin>(
     const draft = kept?.restored(given)
     begin(given)
     if (!draft) return
-    if (draft.isUnanswered) sent.push(draft.values)
+    if (draft.sent) sent.value = [draft.sent]
     merge(current, given, draft.before, draft.values)
     // Whether a change of an existing record is stored can be seen by now.
     page.unanswered.value = isNew && !!draft.isUnanswered
@@ -181,7 +183,7 @@ export function useForm<S extends FormStart & Origin>(
     checked.value = false
     errors.value = {}
     conflicts.clear()
-    sent = []
+    sent.value = []
   }
 
   function set(field: Field, value: unknown) {
@@ -234,7 +236,7 @@ export function useForm<S extends FormStart & Origin>(
     /** Whether another user has changed a field that this user has changed, too. */
     hasConflict: ({ key }: Field) => conflicts.has(key),
     /** Call it before the current values are sent in another way than with `saving`. */
-    noteAttempt: () => void sent.push(values.value),
+    noteAttempt,
     shown: computed(() => ({
       fields: fields.value.slice(0, drawn.value),
       values: values.value,
@@ -249,7 +251,7 @@ export function useForm<S extends FormStart & Origin>(
         page.blurInput()
         if (!loaded.data.value) return page.toast('请稍候再试')
         if (!(await check())) return
-        sent.push(values.value)
+        noteAttempt()
         await work(...args)
       }),
   }
