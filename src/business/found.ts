@@ -1,15 +1,15 @@
 import { computed, watch } from 'vue'
-import { useLoaded } from '../loaded'
+import { useLoaded } from './loaded'
 
 /** How long typing must pause before a search is sent, in ms. */
 const PAUSE = 300
 
 /**
- * Loads the rows of a picker for what the user asks for: a search, a department, a region. After a change, the old rows
- * stay until the new ones arrive, but they are `outdated` and must not be chosen. `isTyped` tells whether the user may
- * still be typing.
+ * Loads what the user asks for: the results of a search, the members of a department, the regions below another. After a
+ * change, the old results stay until the new ones arrive, but they are `outdated`, so pickers do not offer them.
+ * `isTyped` tells whether the user may still be typing.
  */
-export function usePickerRows<Q, T>(
+export function useFound<Q, T>(
   query: () => Q,
   find: (asked: Q) => T | undefined | Promise<T | undefined>,
   isTyped: (asked: Q) => unknown = () => false,
