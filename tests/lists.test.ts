@@ -146,8 +146,13 @@ test('a failed filter request is reported above the old rows', async ({ app: pag
 test('editing a record updates its row and keeps the scroll position of the list', async ({ app: page }) => {
   await openWin(page, 'need_list_win')
   const body = window(page, 'need_list_win').locator('.body')
-  await expect(rowsOf(page, 'need_list_win').first()).toBeVisible()
-  await body.evaluate((element) => element.scrollTo(0, 400))
+  // The second page must have loaded.
+  const scroll = () =>
+    body.evaluate((element) => {
+      element.scrollTo(0, 400)
+      return element.scrollTop
+    })
+  await expect.poll(scroll).toBe(400)
   await rowsOf(page, 'need_list_win').nth(12).locator('.title').click()
 
   const record = window(page, 'common_detail_win')
