@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, openWin, posted, rows, search, test, window } from './app.ts'
+import { holdReply } from './connection.ts'
 
 const CUSTOMERS = 'Api/customer/queryList'
 
@@ -89,6 +90,24 @@ test('a filter applies only to its own list, and only once confirmed', async ({ 
   await page.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => requests().filter(({ customerIndustry }) => customerIndustry).length).toBe(1)
   expect(others()).toHaveLength(1)
+})
+
+test('a filter panel shows that its fields are loading, and then their choices', async ({ app: page, context }) => {
+  await openWin(page, 'record_list_win')
+  await expect(window(page, 'record_list_win').locator('.card-list > .card').first()).toBeVisible()
+  const [fields, choices] = await Promise.all(
+    ['queryFieldConf', 'queryDropDownList?fieldCode=initiator'].map((path) =>
+      holdReply(context, `Api/routineFollowUpRecord/${path}`),
+    ),
+  )
+  await page.getByRole('button', { name: '筛选' }).click()
+  const panel = page.locator('.filter-panel')
+  await expect(panel.locator('[aria-busy=true]')).toBeVisible()
+  fields.arrive()
+  await expect(panel.getByText('正在加载')).toBeVisible()
+  choices.arrive()
+  await panel.getByRole('button', { name: '陆知遥' }).click()
+  await expect(panel.getByText('正在加载')).toHaveCount(0)
 })
 
 test('a failed page is loaded again, whether the first or a later one', async ({ app: page }) => {
