@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { demands } from '../server/data/demand'
 import { same } from '../src/shared/codes'
 import { expect, openWin, posted, rows, signIn, test, window } from './app.ts'
-import { answerRepeat, holdReload, loseRequest, NO_REPLY } from './connection.ts'
+import { answerRepeat, hold, holdReload, loseRequest, NO_REPLY } from './connection.ts'
 
 const DEMAND = '1002'
 const BUG = '1005'
@@ -62,10 +62,11 @@ test('a save sends only changes; a refused field keeps its input and shows the r
   await expect(record.getByText('由“上电过冲 <b>复测</b>”变为')).toBeVisible()
 })
 
-test('the menu of a demand assigns a new owner and deletes the demand', async ({ app: page }) => {
+test('the menu of a demand assigns a new owner and deletes the demand', async ({ app: page, context }) => {
   await openWin(page, 'need_list_win')
   const title = rows(window(page, 'need_list_win')).locator('.title').first()
   const name = (await title.textContent())!
+  const arrive = await hold(context, 'findDemand')
   await title.click()
   const record = window(page, 'common_detail_win')
   const edits = posted(page, 'edit')
@@ -73,6 +74,10 @@ test('the menu of a demand assigns a new owner and deletes the demand', async ({
   for (let times = 0; times < 2; times++) {
     await record.getByLabel('更多').click()
     await record.getByRole('menuitem', { name: '转移负责人' }).click()
+    if (!times) {
+      await expect(record.getByRole('progressbar')).toBeVisible()
+      arrive()
+    }
     await window(page, 'com_select_win').getByText('季舟', { exact: true }).click()
     await page.getByRole('button', { name: '提交' }).click()
     await expect(record.getByText('季舟', { exact: true })).toBeVisible()
@@ -127,17 +132,7 @@ test('a related record opens over unsaved input, not in its place', async ({ app
 })
 
 test('the menu stays open while the record loads, and then shows its state', async ({ app: page, context }) => {
-  let arrive = () => {}
-  await context.route(
-    '**/findBugList',
-    async (route) => {
-      await new Promise<void>((resolve) => {
-        arrive = resolve
-      })
-      await route.continue()
-    },
-    { times: 1 },
-  )
+  const arrive = await hold(context, 'findBugList')
   await openWin(page, 'common_detail_win', { pageBusinessCode: BUG, row_from_list: { id: 8, isFollow: '1' } })
   const record = window(page, 'common_detail_win')
   await record.getByLabel('更多').click()
