@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { resources } from '../server/data/resources'
 import { choose, expect, filterBy, openWin, posted, test, window } from './app.ts'
+import { hold } from './connection.ts'
 
 const PUBLIC = 'file_management_com_win'
 const file = (page: Page, name: string) => window(page, PUBLIC).locator('.card', { hasText: name })
@@ -13,6 +14,7 @@ async function act(page: Page, name: string, action: string) {
 
 test('five files are uploaded to a new folder despite a failure at the third, and one is moved', async ({
   app: page,
+  context,
   server,
 }, info) => {
   await openWin(page, PUBLIC)
@@ -30,18 +32,7 @@ test('five files are uploaded to a new folder despite a failure at the third, an
   await expect(window(page, PUBLIC).locator('[aria-current=true]')).toHaveText('公共区')
 
   // While the new folder is loading, no item of the old one can be tapped.
-  let arrive = () => {}
-  const held = new Promise<void>((resolve) => {
-    arrive = resolve
-  })
-  await page.route(
-    '**/queryAllList',
-    async (route) => {
-      await held
-      await route.continue()
-    },
-    { times: 1 },
-  )
+  const arrive = await hold(context, 'queryAllList')
   await file(page, '样品照片').getByRole('button').first().click()
   await expect(window(page, PUBLIC).locator('[aria-current=true]')).toHaveText('样品照片')
   await expect(window(page, PUBLIC).locator('.card')).toHaveCount(0)

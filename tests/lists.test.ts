@@ -12,21 +12,22 @@ function listRequests(page: Page, path = CUSTOMERS) {
   return () => requests.filter((request) => request.page === 1)
 }
 
-test('searching during typing sends one request per pause and shows only the last result', async ({ app: page }) => {
+test('searching during typing sends one request per pause and shows only the last result', async ({
+  app: page,
+  context,
+}) => {
   const requests = listRequests(page)
   await openWin(page, 'customer_list_win')
   await expect(rowsOf(page, 'customer_list_win').first()).toBeVisible()
 
-  // The reply to the first text arrives after the reply to the second.
-  await page.route(`**/${CUSTOMERS}`, async (route) => {
-    if (route.request().postDataJSON().seachkey === '有') await new Promise((resolve) => setTimeout(resolve, 1500))
-    await route.continue()
-  })
+  const late = await holdReply(context, CUSTOMERS)
   await search(page).fill('有')
-  await expect.poll(() => requests().at(-1)?.seachkey).toBe('有')
+  await late.asked
   await search(page).pressSequentially('"\\没有这家', { delay: 30 })
   await expect(page.getByText('没有相关内容')).toBeVisible()
-  await page.waitForTimeout(1600)
+  const answered = page.waitForResponse(`**/${CUSTOMERS}`)
+  late.arrive()
+  await (await answered).finished()
   await expect(page.getByText('没有相关内容')).toBeVisible()
   expect(
     requests()

@@ -8,7 +8,7 @@ import { hold } from './connection.ts'
 /** The control of a field with a picker. */
 const picked = (form: Locator, label: string) => form.getByRole('button', { name: new RegExp(`^${label}`) }).first()
 
-test("an order is placed once at the supplier's prices, and appears in the list", async ({ app: page }) => {
+test("an order is placed once at the supplier's prices, and appears in the list", async ({ app: page, context }) => {
   await openWin(page, 'order_list_win')
   const list = window(page, 'order_list_win')
   await list.getByRole('tab', { name: '待接收' }).click()
@@ -17,13 +17,7 @@ test("an order is placed once at the supplier's prices, and appears in the list"
   const inserts = posted(page, 'ordermanagementInfo/insert')
 
   // The price list arrives after the product has been chosen, and still fills in its price.
-  let arrive = () => {}
-  await page.route('**/selectPriceProductBySupplierName*', async (route) => {
-    await new Promise<void>((resolve) => {
-      arrive = resolve
-    })
-    await route.continue()
-  })
+  const arrive = await hold(context, 'selectPriceProductBySupplierName*')
   await choose(picked(form, '供应商'), '禾岫云')
   await choose(picked(form, '产品型号'), 'YLY62079')
   const price = form.getByRole('textbox', { name: '单价' })

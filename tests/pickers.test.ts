@@ -1,5 +1,5 @@
 import { expect, openWin, test, window } from './app.ts'
-import { holdReply } from './connection.ts'
+import { hold, holdReply } from './connection.ts'
 
 const options = Array.from({ length: 5000 }, (_, i) => ({ dicKey: `k${i}`, dicValue: `选项 ${i}` }))
 
@@ -24,15 +24,12 @@ test('a picker with thousands of rows renders only the visible ones, and keeps c
 })
 
 test('only records that match the search can be chosen, and a choice stays visible', async ({ app: page, context }) => {
-  let letGo = () => {}
-  const held = new Promise<void>((resolve) => {
-    letGo = resolve
-  })
   await context.route('**/Api/customer/queryDropDownList?*customerName=*', async (route) => {
     const text = new URL(route.request().url()).searchParams.get('customerName')
-    if (text === '甲') await held
     await route.fulfill({ json: { code: 200, data: [{ key: `${text}`, value: `${text}公司` }] } })
   })
+  const first = `queryDropDownList?*customerName=${encodeURIComponent('甲')}`
+  const arrive = await hold(context, first)
   await openWin(page, 'common_bussiness_select_win', {
     pageTitle: '客户',
     data: { id: 1, businessCode: '1003' },
@@ -41,16 +38,16 @@ test('only records that match the search can be chosen, and a choice stays visib
   const picker = window(page, 'common_bussiness_select_win')
 
   await expect(picker.getByRole('listitem')).toHaveText('公司')
-  const asked = page.waitForRequest((request) => request.url().endsWith(`customerName=${encodeURIComponent('甲')}`))
+  const asked = page.waitForRequest(`**/${first}`)
   await picker.getByPlaceholder('搜索').fill('甲')
   await asked
   await picker.getByRole('listitem').click({ force: true })
   await expect(picker.getByRole('listitem').getByRole('button')).toHaveAttribute('aria-pressed', 'false')
   await picker.getByPlaceholder('搜索').fill('甲&乙')
   await expect(picker.getByRole('listitem')).toHaveText('甲&乙公司')
-  const late = page.waitForResponse((response) => response.url().endsWith(`customerName=${encodeURIComponent('甲')}`))
-  letGo()
-  await late
+  const late = page.waitForResponse(`**/${first}`)
+  arrive()
+  await (await late).finished()
   await expect(picker.getByRole('listitem')).toHaveText('甲&乙公司')
 
   await picker.getByRole('button', { name: '提交' }).click()

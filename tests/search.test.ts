@@ -1,4 +1,5 @@
 import { expect, posted, test } from './app.ts'
+import { hold } from './connection.ts'
 
 const item = (name: string, more: object) => ({
   id: 1,
@@ -19,23 +20,26 @@ test('searches once per pause, shows only the last result and reports a failure'
   await context.route('**/searchMainNavigation*', async (route) => {
     const searchKey = new URL(route.request().url()).searchParams.get('searchKey')!
     requests.push(searchKey)
-    // The reply to the first text arrives after the reply to the second.
-    if (searchKey === '电') await new Promise((resolve) => setTimeout(resolve, 1000))
     await (searchKey === '坏'
       ? route.abort()
       : route.fulfill({ json: { code: 200, data: searchKey === '电' ? [item('过时', {})] : found } }))
   })
+  const first = `searchMainNavigation?searchKey=${encodeURIComponent('电')}`
+  const arrive = await hold(context, first)
   await page.getByRole('button', { name: '搜索' }).click()
   const box = page.getByPlaceholder('搜索')
   await box.press('Enter')
   await expect(page.getByText('请输入搜索内容')).toBeVisible()
 
+  const asked = page.waitForRequest(`**/${first}`)
   await box.fill('电')
-  await expect.poll(() => requests).toEqual(['电'])
+  await asked
   await box.pressSequentially('源&?=', { delay: 30 })
   await expect(page.getByRole('tab', { name: '任务(1)' })).toBeVisible()
-  await page.waitForTimeout(800)
-  expect(requests).toEqual(['电', '电源&?='])
+  const answered = page.waitForResponse(`**/${first}`)
+  arrive()
+  await (await answered).finished()
+  expect(requests).toEqual(['电源&?=', '电'])
   await expect(page.getByText('过时')).toHaveCount(0)
   await expect(page.getByText('2026-05-01 14:30:00')).toHaveCount(2)
   await page.getByRole('tab', { name: '任务(1)' }).click()

@@ -5,7 +5,7 @@ import { relations } from '../server/data/relations'
 import { tasks } from '../server/data/task'
 import type { ParamsOf } from '../src/kit/pages'
 import { choose, drag, expect, openWin, test, window } from './app.ts'
-import { holdReply } from './connection.ts'
+import { hold, holdReply, loseRequest } from './connection.ts'
 import { myTask, ongoingProject, openTask } from './tasks.ts'
 
 /** Returns an active project and its template. */
@@ -36,6 +36,7 @@ test.describe('an engineer', () => {
 
   test('adds a task, starts it, and finishes it when all required fields are filled in', async ({
     app: page,
+    context,
     server,
   }) => {
     test.slow()
@@ -139,17 +140,8 @@ test.describe('an engineer', () => {
     await expect(task.getByRole('textbox', { name: '备注' })).toHaveValue('测试点<A>与<B>之间<b>42</b>mV')
 
     // The user need not wait for a server that does not reply. What it has not stored is restored.
-    let lose = () => {}
-    await page.route(
-      '**/projectTask/edit',
-      async (route) => {
-        await new Promise<void>((resolve) => {
-          lose = resolve
-        })
-        await route.abort()
-      },
-      { times: 1 },
-    )
+    await loseRequest(context, 'projectTask/edit')
+    const lose = await hold(context, 'projectTask/edit')
     const place = task.getByRole('textbox', { name: '测试地点' })
     await place.fill('二楼')
     await task.getByRole('button', { name: '返回' }).click()

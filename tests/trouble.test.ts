@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { choose, expect, openWin, rows, sample, signIn, test, window } from './app.ts'
+import { hold, loseRequest } from './connection.ts'
 import type { PageName } from '../src/kit/pages'
 import { partners } from '../server/data/partner'
 import { workReports } from '../server/data/workReport'
@@ -32,25 +33,18 @@ test('a form survives an expired session, but is closed for another user', async
 })
 
 test('a late refusal does not end the session of the next user', async ({ app: page, context }) => {
-  let answer: (() => void) | undefined
-  await context.route(
-    '**/queryAllUsersFull',
-    async (route) => {
-      await new Promise<void>((resolve) => {
-        answer = resolve
-      })
-      await route.fulfill({ json: { code: 403 } })
-    },
-    { times: 1 },
-  )
+  await context.route('**/queryAllUsersFull', (route) => route.fulfill({ json: { code: 403 } }), { times: 1 })
+  const arrive = await hold(context, 'queryAllUsersFull')
+  const asked = page.waitForRequest('**/queryAllUsersFull')
   await page.evaluate(() => globalThis.window.host.sendEvent('viewappear'))
-  await expect.poll(() => !!answer).toBe(true)
+  await asked
   await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
   await page.getByRole('button', { name: '登录' }).click()
   await expect(window(page, 'login')).toHaveCount(0)
-  answer!()
+  await page.clock.install()
+  arrive()
   await expect(page.getByRole('status')).toContainText('queryAllUsersFull')
-  await page.waitForTimeout(1600)
+  await page.clock.runFor(2000)
   await expect(window(page, 'login')).toHaveCount(0)
 })
 
@@ -61,14 +55,7 @@ test('input is discarded only on purpose, and a save waits for its upload', asyn
   await form.getByRole('button', { name: '返回' }).click()
   await answer('取消')
 
-  let arrive = () => {}
-  await context.route('**/store/**', async (route) => {
-    if (route.request().method() === 'PUT')
-      await new Promise<void>((resolve) => {
-        arrive = resolve
-      })
-    await route.continue()
-  })
+  const arrive = await hold(context, 'store/**')
   const chooser = page.waitForEvent('filechooser')
   await form.getByRole('button', { name: '上传附件' }).click()
   await (await chooser).setFiles({ name: '<b>log</b>.txt', mimeType: 'text/plain', buffer: Buffer.from('log') })
@@ -184,13 +171,10 @@ test('a record and a list that were opened offline load when the network returns
 })
 
 test('choices are loaded when a picker opens, and again after a failure', async ({ app: page, context }) => {
-  let isLost = true
-  await context.route('**/customer/queryDropDownList', (route) => (isLost ? route.abort() : route.continue()))
   const form = await begin(page, '')
+  await loseRequest(context, 'customer/queryDropDownList*')
   await form.getByRole('button', { name: '客户' }).click()
-  await expect(page.getByRole('status')).toContainText('网络')
-  isLost = false
-  await form.getByRole('button', { name: '客户' }).click()
+  await page.getByRole('button', { name: '重新加载' }).click()
   await expect(window(page, 'com_select_win').getByRole('button', { name: '有限公司' }).first()).toBeVisible()
 })
 

@@ -1,10 +1,10 @@
 import { workReports } from '../server/data/workReport'
 import { choose, expect, filterBy, openWin, test, window } from './app'
-import { holdReply } from './connection'
+import { hold, holdReply } from './connection'
 
 test.use({ account: 'sales' })
 
-test('a report about several records is written, edited and reviewed', async ({ app, signedIn, server }) => {
+test('a report about several records is written, edited and reviewed', async ({ app, context, signedIn, server }) => {
   test.slow()
   await openWin(app, 'report_list_win')
   await app.getByRole('button', { name: '新增' }).click()
@@ -14,16 +14,12 @@ test('a report about several records is written, edited and reviewed', async ({ 
   await submit('report_add_win')
   await expect(app.getByText('请完善必填项')).toBeVisible()
   // Recipients that are suggested late do not replace the user's choice, nor does an unchanged choice replace them.
-  let answer = () => {}
-  const requests = new Promise<void>((resolve) => {
-    answer = resolve
-  })
-  await app.route('**/findBizWorkReport', (route) => requests.then(() => route.continue()), { times: 1 })
+  const arrive = await hold(context, 'findBizWorkReport')
   await pick('报告类型', '周报')
   await pick('批阅人', '韩墨')
   await form.getByRole('button', { name: '抄送人' }).click()
   await expect(window(app, 'report_member_add_win').locator('.choice').first()).toBeVisible()
-  answer()
+  arrive()
   const suggested = form.getByRole('button', { name: /抄送人.*人/s, includeHidden: true })
   await expect(suggested).toHaveCount(1)
   await submit('report_member_add_win')
