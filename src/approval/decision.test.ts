@@ -253,9 +253,8 @@ test.each<[operation: string, isSent: string[]]>([
   replies[operation] = () => new Error('系统异常')
   requests = []
   expect(await act(approval, agree)).toBe('open')
-  // After the refusal, the page loads again, and the action finds out whether the approval is decided.
-  const loads = ['getApprovalDetails', 'getApprovalDetails']
-  expect(requests.map(([sent]) => sent)).toEqual(['getApprovalDetails', ...isSent, operation, ...loads])
+  // After the refusal, the page loads again.
+  expect(requests.map(([sent]) => sent)).toEqual(['getApprovalDetails', ...isSent, operation, 'getApprovalDetails'])
 
   replies[operation] = replies.flowAgree = () => {
     othersEndNode()

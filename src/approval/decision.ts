@@ -22,11 +22,11 @@ const { agree, discuss, handOn } = APPROVAL_ACTION
 const unsigned = (_: string, value: unknown) =>
   typeof value === 'string' && /^(https?:|\/)/.test(value) ? value.replace(/\?.*/s, '') : value
 /** The parts of an approval that other users may change while the form is open. */
-const comparable = ({ fields, businessData, bizAttachmentList, status, flows }: ApprovalDetail) =>
-  JSON.stringify([fields, businessData, bizAttachmentList, status, flows.map(({ status }) => status)], unsigned)
+const comparable = ({ fields, businessData, bizAttachmentList }: ApprovalDetail) =>
+  JSON.stringify([fields, businessData, bizAttachmentList], unsigned)
 
-/** Some replies may never be equal. */
-const MOST_MERGES = 5
+/** The replies of some servers may never be equal. */
+const MOST_TRIES = 5
 
 /**
  * What happens between a tap on 同意, 拒绝, 转交 or 讨论 and the last request:
@@ -70,7 +70,10 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
       isWaiting.value = false
       if (!isKnown || lacksApprovers()) return
     }
-    if (flowId !== currentId()) return page.toast('该审批已被处理')
+    if (flowId !== currentId()) {
+      page.toast('该审批已被处理')
+      return form.loaded.load()
+    }
     const target = commentTarget(flow.flows.value)
     page.openWin('approval_discuss_win', {
       pageParam: {
@@ -109,11 +112,24 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
 
   async function decide(action: ApprovalAction, opinion: Opinion) {
     const body = await newestForm(action)
-    if (!(body && (await saveForm(body))) && !(await isOver())) return 'open'
+    const isSaved = body && (await saveForm(body))
+    // After a refusal, the page loads again.
+    await form.loaded.settled()
+    if (!isSaved && shown.value && isOpen(shown.value.approval)) return 'open'
     // If another approver has decided in the meantime, the server refuses the decision and says so.
     const path = action === agree ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse'
     const ended = await sendDecision(page, path, { approvalId: id, flowId, ...opinion })
-    return closeAfter(ended === 'over' && (await isOwnDecision(action)) ? 'done' : ended)
+    await form.loaded.settled()
+    return closeAfter(ended === 'over' && !isMadeByOther(action) ? 'done' : ended)
+  }
+
+  /** Whether the flow shows somebody else's decision. The user's own may have been stored without a reply. */
+  function isMadeByOther(action: ApprovalAction) {
+    const approval = shown.value?.approval
+    if (!approval || isOpen(approval)) return false
+    const users = approval.flows.find((node) => same(node.id, flowId))?.userAuthorityList ?? []
+    const decision = action === agree ? DECISION.agreed : DECISION.refused
+    return !users.some(({ userId, status }) => same(userId, getUserId()) && same(status, decision))
   }
 
   function closeAfter(ended: DecisionOutcome) {
@@ -156,7 +172,7 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
    */
   async function newestForm(action: ApprovalAction) {
     let areSent = false
-    for (let merges = 0; shown.value && isOpen(shown.value.approval);) {
+    for (let tries = 0; shown.value; tries++) {
       const { approval } = shown.value
       const [fields, values, saved] = [form.fields.value, form.values.value, form.saved.value]
       if (action === agree && !(await form.check(checkBefore(agree, fields)))) return
@@ -169,9 +185,8 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
       const body = editsBody(approval, fields, values, saved)
       const [newest, businessData] = await Promise.all([ask(), withProjects(page, body.businessData)])
       if (!newest || !businessData) return
-      if (merges < MOST_MERGES && comparable(newest) !== comparable(approval)) {
-        if (!(await form.mergeOtherChanges())) return
-        merges++
+      if (!isOpen(newest) || (tries < MOST_TRIES && comparable(newest) !== comparable(approval))) {
+        if (!(await form.mergeOtherChanges()) || !isOpen(newest)) return
         continue
       }
       flow.begin(newest.flows)
@@ -189,19 +204,6 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     form.begin(values)
     page.ajaxPostJson('Api/approval/updateShowFields', updatedSummaries(flow.flows.value, linesOf(fields, values)))
     return true
-  }
-
-  async function isOver() {
-    const newest = await ask()
-    return !!newest && !isOpen(newest)
-  }
-
-  /** Whether the server has the user's decision, maybe from an earlier attempt without a reply. */
-  async function isOwnDecision(action: ApprovalAction) {
-    const newest = await ask()
-    const users = newest?.flows.find((node) => same(node.id, flowId))?.userAuthorityList
-    const decision = action === agree ? DECISION.agreed : DECISION.refused
-    return !newest || !!users?.some(({ userId, status }) => same(userId, getUserId()) && same(status, decision))
   }
 
   /** Approvers of a reported customer are warned if the customer already has an owner. */
