@@ -47,18 +47,20 @@ export function useProjectForm(page: Page, id: WorkflowId, known?: Workflow & Fi
       form.saving(async () => {
         if (!(await form.mergeOtherChanges())) return
         if (!isOpen.value) return page.toast(noRoleAuthorityToast)
+        const values = form.values.value
+        const posting = { rules: FORMS.information, owner: form.loaded.data.value!.project }
         const { [PROJECT_NAME]: workflowName, ...data } = changesIn(
           form.fields.value,
           form.saved.value,
-          form.values.value,
-          { rules: FORMS.information, owner: form.loaded.data.value!.project },
+          values,
+          posting,
         )
         const reply = await page.saving(
           page.ajaxPostJson('Api/workflow/update', { id, data, workflowName }, { unnamed: true }),
         )
         if (!reply) return
         page.toast(reply.msg)
-        form.begin(form.values.value)
+        form.begin(values)
         next()
       }),
   }
