@@ -1,4 +1,5 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test'
+import { TASK_STATE } from '@/shared/nodes'
 import { projects } from '../server/data/project'
 import { tasks } from '../server/data/task'
 import { choose, expect, field, openWin, sample, test, window } from './app.ts'
@@ -274,30 +275,33 @@ test('a new project whose reply was lost stays one project, also after a reload 
   await expect(name).toHaveValue('')
 })
 
-test('a task is started and finished at once, while the plan still loads its previous state', async ({
+test('tasks are started one after the other, although the plan still loads after the first', async ({
   app: page,
   context,
   server,
 }) => {
-  const task = sample(
-    server.world,
-    tasks,
-    ({ taskExecutor, nodeState, taskPictureType, taskAttachmentType }) =>
-      taskExecutor === ENGINEER && nodeState === 'WAITING' && !taskPictureType && !taskAttachmentType,
-  )
-  await openWin(page, 'project_detail_win', { workflowId: task.workflowId })
-  const card = page.locator('.plan-task').filter({ hasText: task.taskContent })
-  const finish = card.getByRole('button', { name: '完成任务' })
-  await card.getByRole('button', { name: '开始任务' }).click()
+  const { workflowId } = sample(server.world, tasks, ({ nodeState }) => nodeState === 'WAITING')
+  const mine = server.world
+    .table(tasks)
+    .all()
+    .filter((task) => task.workflowId === workflowId)
+    .slice(0, 2)
+  for (const task of mine)
+    Object.assign(task, { taskExecutor: ENGINEER, nodeState: 'WAITING', taskState: TASK_STATE.open })
+  server.world.table(projects).find(workflowId)!.chargeUser = ENGINEER
+  await openWin(page, 'project_detail_win', { workflowId })
+  const start = ({ taskContent }: (typeof mine)[number]) =>
+    page.locator('.plan-task').filter({ hasText: taskContent }).getByRole('button', { name: '开始任务' })
+
+  await start(mine[0]).click()
   const late = await holdReply(context, 'Api/workflow/get')
   await answer(page, '确定')
   await late.asked
-  await finish.click()
-  await answer(page, '确定')
-  await expect.poll(() => task.nodeState).toBe('FINISH')
+  await start(mine[1]).click()
   late.arrive()
-  await expect(page.locator('[data-window=project_detail_win] .reloading')).toHaveCount(0)
-  await expect(finish).toHaveCount(0)
+  await answer(page, '确定')
+  await expect.poll(() => mine.map(({ nodeState }) => nodeState)).toEqual(['DOING', 'DOING'])
+  for (const task of mine) await expect(start(task)).toHaveCount(0)
 })
 
 test('two users fill in the same project form, and both inputs are kept', async ({ signedIn, server }) => {

@@ -1,8 +1,8 @@
 import { isDone } from '@/business/nodes/nodeActions'
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
-import { TASK_STATE, type PlannedLaunch, type PlannedTask, type WorkflowNode, type WorkflowPoint } from '@/shared/nodes'
-import type { Workflow, WorkflowLink } from './project'
+import type { PlannedLaunch, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
+import type { WorkflowLink } from './project'
 
 export type NameOf = (userId: Code | undefined) => string
 
@@ -29,15 +29,6 @@ export const launchText = (node: PlannedLaunch, nameOf: NameOf) =>
 /** Whether a node is late. Approvals count only after their launch, tasks until they are done. */
 export const alarmOf = (node: WorkflowNode) =>
   (node.nodeType === 'TASK' ? isDone(node) : !stateOf(node)) ? undefined : node.alarmState
-
-/** Returns a project after its task has been started or finished, as it is shown until the plan has loaded again. */
-export function withMovedTask(project: Workflow, node: PlannedTask): Workflow {
-  const [nodeState, taskState] =
-    node.nodeState === 'WAITING' ? (['DOING', TASK_STATE.ongoing] as const) : (['FINISH', TASK_STATE.done] as const)
-  const moved: PlannedTask = { ...node, nodeState, task: { ...node.task!, taskState } }
-  const withMoved = (nodes?: WorkflowNode[]) => nodes?.map((each) => (each.id === node.id ? moved : each))
-  return { ...project, links: project.links?.map((stage) => ({ ...stage, nodes: withMoved(stage.nodes) })) }
-}
 
 const WAYS: Record<string, string | undefined> = { AND: '会签', OR: '或签' }
 
