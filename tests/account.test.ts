@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, logIn, openWin, posted, signIn, test as base, window } from './app.ts'
+import { expect, logIn, openWin, posted, signIn, test as base, wait, window } from './app.ts'
 import { holdReply, loseReply, loseRequest, NO_REPLY } from './connection.ts'
 
 const test = base.extend<{ lastCode: () => string }>({
@@ -329,7 +329,7 @@ test.describe('a phone without permissions', () => {
     await tap(page.getByRole('alertdialog', { name: '权限' }), '好的')
     await expect(page.locator('[data-page=apppermission_frm]')).toHaveCount(0)
     await page.reload()
-    await page.waitForTimeout(1500)
+    await wait(page, 1500)
     await expect(page.locator('[data-page=apppermission_frm]')).toHaveCount(0)
   })
 })

@@ -25,6 +25,9 @@ export async function logIn(page: Page, account = 'admin', password = 'velmor1')
   await page.getByRole('button', { name: '登录' }).click()
 }
 
+/** Waits by the phone's own clock: its earlier timers of the same length have ended by then, however slow it is. */
+export const wait = (page: Page, ms: number) => page.evaluate((ms) => new Promise((done) => setTimeout(done, ms)), ms)
+
 /** Signs in as a user would, and waits for the home window and the user's rights. */
 export async function signIn(page: Page, account?: string, password?: string) {
   await page.goto('/')
@@ -32,7 +35,7 @@ export async function signIn(page: Page, account?: string, password?: string) {
   await expect(window(page, 'login')).toHaveCount(0)
   await page.waitForFunction(() => localStorage.menuAuthority && localStorage.userPer)
   // The sign-in has just selected the first tab, and the tab bar ignores further taps for 300 ms.
-  await page.waitForTimeout(300)
+  await wait(page, 300)
 }
 
 /** An open window, by name. */

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, logIn, openWin, signIn, test, window } from './app.ts'
+import { expect, logIn, openWin, signIn, test, wait, window } from './app.ts'
 import { hold } from './connection.ts'
 
 const detail = (page: Page, name: string) => page.locator(`[data-window^="${name}"]`)
@@ -38,7 +38,7 @@ test('a notice reaches only its user and opens its record over the current page;
   await sales.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
   await expect(window(sales, 'login')).toBeVisible()
   await mention('第二条')
-  await sales.waitForTimeout(300)
+  await wait(sales, 300)
   await expect(sales.getByText('第二条')).toHaveCount(0)
 })
 
@@ -69,7 +69,7 @@ test('going back from a notice or another app leads to the to-do board, but firs
   const board = page.getByRole('button', { name: '工作台', exact: true })
   await page.getByRole('button', { name: '项目', exact: true }).click()
   // The home window ignores further changes of its tab for 300 ms.
-  await page.waitForTimeout(300)
+  await wait(page, 300)
   await openWin(page, 'need_list_win')
   await follow(page, DEMAND)
   await detail(page, 'need_detail_win').getByRole('button', { name: '返回' }).click()

@@ -1,4 +1,4 @@
-import { expect, test, window } from './app.ts'
+import { expect, test, wait, window } from './app.ts'
 
 test('statistics can be filtered, followed and unfollowed', async ({ app: page }) => {
   await page.getByRole('button', { name: '协同' }).click()
@@ -63,7 +63,7 @@ test('statistics can be filtered, followed and unfollowed', async ({ app: page }
   await page.mouse.down()
   await page.mouse.move(x + width * 0.3, y + height / 2, { steps: 5 })
   await page.mouse.up()
-  await page.evaluate(() => new Promise((drawn) => setTimeout(drawn, 300)))
+  await wait(page, 300)
   await expect(window(page, 'chart_detail_win')).toHaveCount(0)
   await card.getByText('每月新增客户').click()
   await expect(window(page, 'chart_detail_win').getByRole('button', { name: '关注' })).toHaveAttribute(

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { drag, expect, openWin, posted, test, window } from './app.ts'
+import { drag, expect, openWin, posted, test, wait, window } from './app.ts'
 
 const table = (page: Page, list: string) => window(page, list).getByRole('table')
 const heading = (list: Locator, name: string) => list.getByRole('columnheader', { name })
@@ -73,7 +73,7 @@ test('pulling rows down reloads them; swiping sideways does not', async ({ app: 
   const requests = posted(page, 'Api/wiki/queryList')
   const pages = () => requests.map((request) => request.page)
   await drag(page, [200, 400], [50, 460])
-  await page.waitForTimeout(300)
+  await wait(page, 300)
   expect(pages()).not.toContain(1)
   await drag(page, [200, 300], [204, 550])
   await expect.poll(pages).toContain(1)

@@ -1,4 +1,4 @@
-import { expect, openWin, test, window } from './app.ts'
+import { expect, openWin, test, wait, window } from './app.ts'
 
 test('the app starts offline once it has been loaded', async ({ page, context, server }) => {
   // The service worker is disabled on localhost.
@@ -13,7 +13,7 @@ test('the app starts offline once it has been loaded', async ({ page, context, s
 test('a new version waits until only the home window is open', async ({ app: page }) => {
   await openWin(page, 'home_mine')
   await page.evaluate(() => globalThis.window.host.sendEvent('smartupdatefinish'))
-  await page.waitForTimeout(300)
+  await wait(page, 300)
   const question = page.getByText('新版本已上线!')
   await expect(question).toHaveCount(0)
   await window(page, 'home_mine').getByRole('button', { name: '返回' }).click()
