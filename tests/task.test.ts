@@ -180,8 +180,9 @@ test('taps on a task count while it loads again, and are compared with what it s
   await expect.poll(() => myTask(world).taskExecutor).toBe(101)
 
   await task.getByRole('button', { name: /^参与者/ }).click()
-  const participants = await holdReply(context, 'queryTaskParticipator')
   const chosen = window(page, 'task_member_win').getByRole('button', { pressed: true })
+  await expect(chosen).toHaveCount(2)
+  const participants = await holdReply(context, 'queryTaskParticipator')
   for (const left of [1, 0]) {
     await chosen.first().click()
     await expect(chosen).toHaveCount(left)

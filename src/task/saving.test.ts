@@ -58,6 +58,8 @@ async function opened() {
   return {
     form,
     saving,
+    /** What fields say, without empty texts. */
+    errors: () => Object.fromEntries(Object.entries(form.errors.value).filter(([, reason]) => reason)),
     toast,
     confirmed,
     /** Fills in a field and leaves it. */
@@ -104,7 +106,7 @@ test('fields do not wait for each other, and a refused one is only sent again on
   await vi.waitFor(() => expect(requests).toHaveLength(2))
   expect([await task.reply(500), await task.reply(200)]).toEqual([{ taskContent: '???' }, { place: '深圳' }])
   await vi.waitFor(() => expect(task.form.saved.value.place).toBe('深圳'))
-  expect(task.saving.errors.value).toEqual({ taskContent: '内容有误' })
+  expect(task.errors()).toEqual({ taskContent: '内容有误' })
   await task.enter(place, '东莞')
   expect(await task.reply(200)).toEqual({ place: '东莞' })
   expect(requests).toEqual([])
@@ -137,7 +139,7 @@ test('restored input is only sent when the user decides so, who is asked about n
   await nextTick()
   stored.place = '二楼'
   const task = await opened()
-  expect(task.saving.errors.value).toEqual({ place: '尚未保存' })
+  expect(task.errors()).toEqual({ place: '尚未保存' })
   await task.enter(title, '测试一')
   expect(await task.reply(200)).toEqual({ taskContent: '测试一' })
   expect(requests).toEqual([])
@@ -146,5 +148,5 @@ test('restored input is only sent when the user decides so, who is asked about n
   expect(await task.reply(200)).toEqual({ place: '三楼实验室' })
   await done
   expect(task.confirmed).toHaveBeenCalledWith(expect.objectContaining({ msg: expect.stringContaining('二楼') }))
-  expect(task.saving.errors.value).toEqual({})
+  expect(task.errors()).toEqual({})
 })

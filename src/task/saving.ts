@@ -1,4 +1,4 @@
-import { computed, shallowRef, watch } from 'vue'
+import { watch } from 'vue'
 import { changesOf } from '@/business/detail/edits'
 import type { useForm } from '@/business/form/useForm'
 import type { Field } from '@/fields/field'
@@ -26,29 +26,19 @@ const NO_REPLY = '没有收到回复'
 
 /**
  * Saves each field of a task as soon as it is complete, because the page has no save button. Fields do not wait for each
- * other, only for their own earlier value. Those that are restored or have failed show the reason in `errors`; as long
- * as there is one, the page offers `saveRest`.
+ * other, only for their own earlier value. Those that are restored or have failed show the reason; as long as there is
+ * one, the page offers `saveRest`.
  */
 export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm<TaskDetail>>) {
   const { id, projectId } = page.pageParam
   /** The fields that the user has completed, but that are not stored yet. */
   const due = new Map<string, Field>()
-  /** Why fields are not saved, by field key. Outdated ones are ignored. */
-  const reasons = shallowRef<Record<string, string>>({})
   const explain = ({ key }: Field, reason: string) => {
-    reasons.value = { ...reasons.value, [key]: reason }
+    form.errors.value = { ...form.errors.value, [key]: reason }
   }
-  const errors = computed(() =>
-    Object.fromEntries(
-      form.changedFields().flatMap(({ key }) => (reasons.value[key] ? [[key, reasons.value[key]]] : [])),
-    ),
-  )
   watch(form.loaded.data, () => form.changedFields().forEach((field) => explain(field, UNSAVED)), { once: true })
   /** Messages that replace the server's after a save, for example why a date was adjusted. */
   const notes = new Map<string, string>()
-  /** The last save of each group, see `groupOf`. */
-  const last = new Map<string, Promise<void>>()
-  let running = 0
   /** The fields whose last change has got no reply yet. The draft keeps them if the user leaves. */
   const unanswered = new Set<string>()
 
@@ -65,12 +55,14 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     return edit(raw && kind === 'option' ? { [key]: optionText(body[key], options) } : body)
   }
 
-  /** Sends the changes of a field. Returns whether they are stored. */
   async function save(field: Field) {
     const { key } = field
+    // The user may change the field again during the request.
+    due.delete(key)
     // Files are removed by the server's id, and one that has arrived without a reply would be stored twice.
     if (isAttached(field.kind)) await form.loaded.load()
-    for (const { body, apply } of changesOf([field], form.saved.value, form.values.value)) {
+    const changes = changesOf([field], form.saved.value, form.values.value)
+    for (const { body, apply } of changes) {
       form.noteAttempt()
       unanswered.add(key)
       page.unanswered.value = true
@@ -80,55 +72,38 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
       const { ret, err } = outcome
       if (!succeeded(ret)) {
         const msg = ret?.msg || err?.msg || '保存失败'
-        explain(field, unanswered.has(key) ? NO_REPLY : msg)
         page.toast(msg)
-        return false
+        due.set(key, field)
+        return explain(field, unanswered.has(key) ? NO_REPLY : msg)
       }
       form.saved.value = apply(form.saved.value)
       page.toast(notes.get(key) || ret!.msg || '')
       page.sendEvent('taskUpdateEvent', { taskId: id, key, value: form.saved.value[key] })
     }
     explain(field, '')
-    return true
-  }
-
-  /**
-   * The server refuses an end before its start. So the dates are sent one after the other, first the one that makes room,
-   * and a refused one again after the other has changed.
-   */
-  const groupOf = ({ key }: Field) => (DATES[key] ? 'dates' : key)
-  function dueIn(group: string) {
-    const [start, end] = [form.values.value.startDate, form.saved.value.endDate].map(String)
-    const first = start > end ? 'endDate' : 'startDate'
-    return [...due.values()]
-      .filter((field) => groupOf(field) === group)
-      .sort((a, b) => Number(b.key === first) - Number(a.key === first))
-  }
-
-  async function saveGroup(group: string) {
-    const fields = dueIn(group)
-    if (fields.some(form.hasConflict) && !(await form.mergeOtherChanges()))
-      return fields.forEach((field) => {
-        due.delete(field.key)
-        explain(field, UNSAVED)
-      })
-    const before = form.saved.value
-    running++
-    for (const field of fields) {
-      // What is not sent any more is restored when the task opens again.
-      if (!page.isOpen()) break
-      // Deleted before the request, because the user may change the field again during it.
-      due.delete(field.key)
-      if (!(await save(field))) due.set(field.key, field)
-    }
-    running--
-    if (form.saved.value === before || running) return
+    if (!changes.length) return
     if (page.isOpen()) form.loaded.load()
     else reloadPages()
   }
 
+  /** The server refuses an end before its start, so the dates wait for each other. */
+  const groupOf = ({ key }: Field) => (DATES[key] ? 'dates' : key)
+  const last = new Map<string, Promise<void>>()
+  /** Saves the due fields of a group after those that are being saved. */
   function saveNext(group: string) {
-    const saved = (last.get(group) ?? Promise.resolve()).then(() => saveGroup(group))
+    const saved = (last.get(group) ?? Promise.resolve()).then(async () => {
+      const fields = [...due.values()].filter((field) => groupOf(field) === group)
+      if (fields.some(form.hasConflict) && !(await form.mergeOtherChanges()))
+        return fields.forEach((field) => {
+          due.delete(field.key)
+          explain(field, UNSAVED)
+        })
+      // A refused date may be valid once the other one has changed.
+      const hasFailed = ({ key }: Field) => Number(!!form.errors.value[key])
+      fields.sort((a, b) => hasFailed(a) - hasFailed(b))
+      // If the page closes, the draft keeps the rest.
+      for (const field of fields) if (page.isOpen()) await save(field)
+    })
     last.set(group, saved)
     return saved
   }
@@ -148,7 +123,6 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   }
 
   return {
-    errors,
     /** Saves a field when the user has finished editing it. */
     settle: (field: Field) => complete(field) && saveNext(groupOf(field)),
     /** Waits for running saves, and tries failed ones again. */

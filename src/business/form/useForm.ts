@@ -228,6 +228,7 @@ export function useForm<S extends FormStart & Origin>(
     saved,
     isChanged,
     changedFields,
+    errors,
     begin,
     set,
     check,
