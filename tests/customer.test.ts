@@ -53,6 +53,9 @@ test.describe('a sales user', () => {
     await customer.getByRole('button', { name: '提交' }).click()
     await expect(page.getByRole('status')).toHaveText(NO_REPLY)
     await expect(survey).toHaveValue(typed)
+    await page.goBack()
+    const question = page.getByRole('alertdialog').filter({ hasText: '当前内容可能没有保存' })
+    await question.getByRole('button', { name: '取消' }).click()
 
     const arrive = await holdReload(context, 'Api/customer/edit', 'findCustomerForApp')
     const saved = page.waitForRequest('**/Api/customer/edit')

@@ -10,7 +10,7 @@ export interface UnsavedInput {
   question?: { title?: string; msg: string }
 }
 
-const QUESTION = { title: '确认离开吗？', msg: '离开后当前内容不保存。' }
+export const LEAVING = { title: '确认离开吗？', msg: '离开后当前内容不保存。' }
 
 export const hasUnsavedInput = (pages: OpenPage[]) => pages.some(({ input }) => input.some(({ exists }) => exists()))
 
@@ -23,7 +23,7 @@ export const lostInput = (pages: OpenPage[]) =>
 /** Runs an action that closes these pages. If they would lose input, the user must confirm. Returns whether it ran. */
 export async function discardInput(pages: OpenPage[], close: () => unknown = () => {}) {
   const lost = lostInput(pages)
-  if (lost && (await pageDialogs(lost.page).confirm(lost.question ?? QUESTION, '取消', '确定')) !== '确定') return false
+  if (lost && (await pageDialogs(lost.page).confirm(lost.question ?? LEAVING, '取消', '确定')) !== '确定') return false
   close()
   return true
 }

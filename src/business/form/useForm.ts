@@ -1,5 +1,6 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { copyText } from '@/host/files'
+import { LEAVING } from '@/host/unsavedInput'
 import { flatFields, type Field, type Values } from '@/fields/field'
 import { firstError, isAttached, isSameValue, textOf, type FieldFilter } from '@/fields/kinds'
 import { mergeForms, withSent } from '@/fields/mergeForms'
@@ -86,6 +87,12 @@ export function useForm<S extends FormStart & Origin>(
   page.trackUnsavedInput(() => isChanged.value, {
     // Forms without a draft save nothing.
     isLost: () => isChanged.value && draft !== undefined && !page.unanswered.value,
+    question: {
+      ...LEAVING,
+      get msg() {
+        return sent.value.length ? '当前内容可能没有保存。' : LEAVING.msg
+      },
+    },
   })
 
   /**
