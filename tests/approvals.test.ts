@@ -1,14 +1,14 @@
 import type { Page } from '@playwright/test'
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
-import { approvals } from '../server/data/approval'
+import { approvals, currentNode } from '../server/data/approval'
 import { launches } from '../server/data/plan'
 import { projects } from '../server/data/project'
 import { fieldId } from '../server/data/templateParts'
 import { comments } from '../server/store/comments'
 import type { World } from '../server/store/world'
 import { choose, expect, field, filterBy, openWin, sample, test, window } from './app.ts'
-import { answerRepeat, loseReply, loseRequest, NO_REPLY } from './connection.ts'
+import { answerRepeat, hold, holdReply, loseReply, loseRequest, NO_REPLY } from './connection.ts'
 
 const form = (page: Page) => window(page, 'approval_add_win')
 
@@ -180,8 +180,16 @@ test('a project changes when its approval has passed', async ({ signedIn, server
 test('an approver adds a step and chooses its approvers', async ({ signedIn }) => {
   const page = await signedIn('chengyue')
   const detail = await open(page, '待我审批', '提交的样品申请')
+  const answerFlow = await hold(page.context(), 'Api/approval/getNextFlowsByConfigFlowId')
   await field(detail, '样品总数').getByRole('textbox').fill('600')
-  await field(detail, '样品总数').getByRole('textbox').blur()
+  // Until the flow is known, the user can change their mind.
+  const agree = detail.getByRole('button', { name: '同意' })
+  await agree.click()
+  await expect(agree).toHaveAttribute('aria-busy', 'true')
+  await detail.getByRole('button', { name: '讨论' }).click()
+  await expect(page.getByRole('textbox', { name: '添加讨论' })).toBeVisible()
+  answerFlow()
+  await page.goBack()
   await choose(detail.getByRole('button', { name: '添加' }), '苏柠')
   await decide(page, '同意', '请复核数量')
   await page.goBack()
@@ -255,21 +263,38 @@ test('the older form launches an approval from its template', async ({ app: page
   await expect(page.getByText('提交成功')).toBeVisible()
 })
 
-test('a signature can be drawn with a mouse, too', async ({ app: page }) => {
-  await openWin(page, 'approval_discuss_sign', { id: 7 })
-  const pad = window(page, 'approval_discuss_sign')
-  const confirm = pad.getByRole('button', { name: '确定' })
+test('only the signature that was drawn last belongs to a decision', async ({ signedIn, server: { world } }) => {
+  const page = await signedIn('admin')
+  const approval = sample(world, approvals, (each) => currentNode(each)?.step.needsSignature)
+  const signature = () => approval.nodes.flatMap(({ users }) => users).at(-1)!.electronicSignatureUrl
+  await openWin(page, 'approval_detail_win', { id: String(approval.id), pageTitle: '' })
+  await page.getByRole('button', { name: '同意' }).click()
+  const pad = page.getByLabel('手写区域')
+  const confirm = page.getByRole('button', { name: '确定' })
+  const sign = async () => {
+    await page.getByRole('button', { name: '确认同意' }).click()
+    await confirm.click()
+    await expect(page.getByText('请手写签名')).toBeVisible()
+    const { x, y } = (await pad.boundingBox())!
+    await page.mouse.move(x + 40, y + 60)
+    await page.mouse.down()
+    await page.mouse.move(x + 180, y + 120, { steps: 8 })
+    await page.mouse.up()
+  }
+  const upload = await holdReply(page.context(), 'Api/resourceInfo/upload')
+  await sign()
   await confirm.click()
-  await expect(page.getByText('请手写签名')).toBeVisible()
+  await upload.asked
+  await page.goBack()
+  await expect(pad).toHaveCount(0)
 
-  const { x, y } = (await pad.getByLabel('手写区域').boundingBox())!
-  await page.mouse.move(x + 40, y + 60)
-  await page.mouse.down()
-  await page.mouse.move(x + 180, y + 120, { steps: 8 })
-  await page.mouse.up()
-  const upload = page.waitForRequest(/resourceInfo\/upload/)
+  await sign()
+  upload.arrive()
+  const second = page.waitForResponse(/resourceInfo\/upload/)
   await confirm.click()
-  expect((await (await upload).response())?.ok()).toBe(true)
+  const { data } = await (await second).json()
+  await expect(window(page, 'approval_detail_win')).toHaveCount(0)
+  expect(data).toContain(signature())
 })
 
 test('a user filters their own approvals by state and revokes one', async ({ app: page }) => {

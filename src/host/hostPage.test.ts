@@ -107,3 +107,14 @@ test('the back key does not close a window that is saving', async () => {
   pressBackKey()
   expect(findWindow('form')).toBeUndefined()
 })
+
+test('whoever waits for another page gets its result, also if it closes, and nothing if it closes before', async () => {
+  const [asker, page] = [open('other'), open('form')]
+  const ask = (name: string) => asker.execScript('form', '', name)
+  page.answers({
+    decide: async () => (page.closeWin(), '已同意'),
+    wait: () => new Promise(() => {}),
+  })
+  const waiting = ask('wait')
+  expect([await ask('decide'), await waiting, await ask('decide')]).toEqual(['已同意', undefined, undefined])
+})
