@@ -14,6 +14,7 @@ export function useColumns(
   const fields = shallowRef<FieldConf[]>([])
   /** The request for the shown columns. */
   let shown = ''
+  let saved = Promise.resolve<unknown>(undefined)
 
   /** The window arranges the columns and filters by them. */
   function show(columns: FieldConf[]) {
@@ -43,7 +44,9 @@ export function useColumns(
     /** Changes the width of a field's column. */
     resize(field: FieldConf, width: number, businessCode: BusinessCode) {
       show(withWidth(fields.value, field, width))
-      page.ajaxPostJson('Api/userConf/updateShowField', { userFiledList: fields.value, businessCode })
+      const body = { userFiledList: fields.value, businessCode }
+      // Requests must not overtake each other.
+      saved = saved.then(() => page.ajaxPostJson('Api/userConf/updateShowField', body))
     },
   }
 }
