@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { OFFER_STATE } from '@/shared/dictionaries'
-import { APPROVAL_LIST, APPROVAL_STATE, DECISION, type ApprovalList } from '@/shared/approvals'
+import { APPROVAL_LIST, APPROVAL_STATE, FLOW_NODE, DECISION, type ApprovalList } from '@/shared/approvals'
 import { MESSAGE } from '@/shared/messages'
 import { BUGS, TASKS } from '@/shared/modules'
 import { MEMBER_TYPE } from '@/shared/nodes'
@@ -420,6 +420,22 @@ const edits: Record<string, Edit> = {
         .table(approvals)
         .all()
         .some(({ answers }) => answers.some(({ value }) => value === '交期可以满足')),
+  },
+  'approvals marked as read': {
+    operation: 'Api/approval/updateUserByIsRead',
+    async prepare(page) {
+      await openWin(page, 'approval_list_win', { type: APPROVAL_LIST.copied })
+      await expect(page.locator('.approval').first()).toBeVisible()
+      return () => page.getByRole('button', { name: '全部标记为已读' }).click()
+    },
+    isStored: (world) =>
+      world
+        .table(approvals)
+        .all()
+        .flatMap(({ nodes }) =>
+          nodes.filter(({ step }) => step.type === FLOW_NODE.copied).flatMap(({ users }) => users),
+        )
+        .every(({ userId, isRead }) => userId !== ADMIN || isRead === '0'),
   },
   "the user's own name": {
     operation: 'Api/user/edit',
