@@ -92,6 +92,8 @@ export interface PageEvents {
   projectTaskFilterEvent: { filterData: Values }
   /** An approval point has a new approver. */
   transformmember: { pointId: Code } | undefined
+  /** The project's name, as its form has loaded it. */
+  updata_project_detail_info: { workflowName?: string }
   update_participator_list: undefined
   updateProjectGetData: undefined
 
