@@ -310,6 +310,8 @@ for (const [name, { operation, prepare, count }] of Object.entries(newRecords))
       await expect(page.getByText(NO_REPLY)).toBeVisible()
       await send()
       await answerRepeat(page, answer)
+      // Only the user knows.
+      if (answer === '已经保存') await expect(page.getByRole('status').getByText(/成功$/)).toHaveCount(0)
       await expect(page.getByRole('progressbar')).toHaveCount(0)
       await expect.poll(() => count(server.world)).toBe(before + 1)
     }

@@ -54,6 +54,12 @@ interface Saving {
   asForm?: boolean
 }
 
+/** The reply to something new that has been saved. */
+interface Saved<T> extends AjaxRet<T> {
+  /** Only the user has said so: the server has not confirmed it. */
+  isUnconfirmed?: true
+}
+
 type Work<T> = Promise<T> | (() => Promise<T>)
 
 /** The running actions behind each window's progress overlay. */
@@ -133,7 +139,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
    * user has been notified. Forms only need to keep their input.
    *
    * If an earlier attempt got no reply, the user decides whether to send it again. If they say that it has been saved,
-   * the reply contains no message and no data. A form that sends another request first wraps both in `page.saving`.
+   * the reply `isUnconfirmed` and contains no message and no data. A form that sends another request first wraps both in `page.saving`.
    */
   async function save<T>(
     path: string,
@@ -147,7 +153,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       hasId = false,
       asForm,
     }: Saving = {},
-  ): Promise<AjaxRet<T> | undefined> {
+  ): Promise<Saved<T> | undefined> {
     // The user has left the form before it was sent.
     if (!page.isOpen()) return
     const mayBeSaved = earlier.value
@@ -156,7 +162,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       if (answer === SAVED) {
         earlier.value = false
         reload()
-        return { code: REPLY_CODE.done }
+        return { code: REPLY_CODE.done, isUnconfirmed: true }
       }
       if (answer !== '再次提交') return
     }

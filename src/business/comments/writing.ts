@@ -22,7 +22,7 @@ interface CommentTarget {
   /** Reloads the pages that show the comment. */
   reload?: () => unknown
   /** Runs once the comment has been saved and the input cleared. */
-  sent?: (text: string) => unknown
+  sent?: (text: string, isConfirmed: boolean) => unknown
 }
 
 /** The state of a comment input: text, pictures, files, and sending. After a failure everything is still there. */
@@ -67,10 +67,11 @@ export function useComment(
     if (!details) return
     const bizAttachmentVoList = attachments.value.map((item) => ({ ...details, ...item }))
     const comment = { ...body, commentContent, bizAttachmentVoList }
-    if (!(await page.save('Api/comment/save', comment, { reload, unanswered }))) return
+    const reply = await page.save('Api/comment/save', comment, { reload, unanswered })
+    if (!reply) return
     text.value = ''
     attachments.value = []
-    await sent?.(commentContent)
+    await sent?.(commentContent, !reply.isUnconfirmed)
   })
 
   return {
