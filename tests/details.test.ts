@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
+import { customers } from '../server/data/customer'
 import { demands } from '../server/data/demand'
 import { same } from '../src/shared/codes'
-import { expect, openWin, posted, rows, signIn, test, window } from './app.ts'
+import { expect, openWin, posted, rows, sample, signIn, test, window } from './app.ts'
 import { answerRepeat, hold, holdReload, loseRequest, NO_REPLY } from './connection.ts'
 
 const DEMAND = '1002'
@@ -165,6 +166,26 @@ for (const { name, apiName, list } of [
     await expect(title).not.toHaveText(deleted)
   })
 }
+
+test('a customer that was deleted during an edit keeps the input, and is gone below it', async ({
+  app: page,
+  server,
+}) => {
+  const { id } = sample(server.world, customers, () => true)
+  await openWin(page, 'customer_detail_win', { id })
+  const customer = window(page, 'customer_detail_win')
+  await customer.getByRole('tab', { name: '公司信息' }).click()
+  await customer.getByRole('button', { name: '编辑' }).click()
+  const survey = customer.getByRole('textbox', { name: '背景调查' })
+  await survey.fill('明年用量翻倍')
+  await page.request.post('/Api/customer/delete', { form: { ids: id } })
+  await customer.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByRole('status')).toHaveText('数据不存在或已被删除')
+  await expect(survey).toHaveValue('明年用量翻倍')
+  await page.goBack()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await expect(customer.getByText('数据不存在或已被删除')).toBeVisible()
+})
 
 test('users without the right to edit see no pencil, users without the right to read see no record', async ({
   page,

@@ -1,7 +1,7 @@
 import { projects } from '../server/data/project'
 import { tasks } from '../server/data/task'
 import { choose, expect, openWin, rows, test, window } from './app.ts'
-import { answerRepeat, loseReply, NO_REPLY } from './connection.ts'
+import { answerRepeat, loseReply, loseRequest, NO_REPLY } from './connection.ts'
 
 const save = { name: '确定' }
 
@@ -161,7 +161,7 @@ test('a remark that was being typed when the app was reloaded does not replace a
   await expect.poll(() => task.taskRemark).toBe('写到一半')
 })
 
-test('a copied product keeps values and pictures but needs a new title', async ({ app: page }) => {
+test('a copied product keeps values and pictures but needs a new title', async ({ app: page, context }) => {
   await openWin(page, 'common_detail_win', { pageBusinessCode: '1007', row_from_list: { id: 3 } })
   const product = window(page, 'common_detail_win')
   await product.getByRole('tab', { name: '关联' }).click()
@@ -169,8 +169,11 @@ test('a copied product keeps values and pictures but needs a new title', async (
   await expect(window(page, 'common_detail_winNew').getByRole('heading')).toContainText('上电瞬间输出过冲')
   await page.goBack()
   await product.getByLabel('更多').click()
+  // Without the original there is nothing to copy.
+  await loseRequest(context, 'Api/product/3/findProduct')
   await product.getByRole('menuitem', { name: '复制' }).click()
   const form = window(page, 'common_add_new_win')
+  await form.getByRole('button', { name: '重新加载' }).click()
   await expect(form.getByRole('button', { name: '查看图片 1' })).toBeVisible()
   await form.getByRole('button', save).click()
   await expect(form.getByRole('alert')).toHaveText('数据已存在, 请重新填写')

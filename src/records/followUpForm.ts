@@ -3,7 +3,7 @@ import type { Field, Linked, Values } from '@/fields/field'
 import { moduleFields, type KindOverrides } from '@/fields/moduleFields'
 import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
-import { getUserInfo } from '@/kit/prefs'
+import { customerNames, getUserInfo } from '@/kit/prefs'
 import { listOf } from '@/kit/http'
 import { same, type Code, type ProjectId } from '@/shared/codes'
 import { FIELD_TYPE, isFormField, sort, type FieldConf } from '@/shared/fieldConf'
@@ -67,7 +67,7 @@ export async function withPresets(
 ) {
   const fieldOf = (key: string) => fields.find((field) => field.key === key)
   const [customer, project] = await Promise.all([
-    findPreset(page, fieldOf('customerId'), customerId, customerName),
+    findPreset(page, fieldOf('customerId'), customerId, customerName ?? customerNames()[customerId ?? '']),
     // The options use the project's other id.
     findPreset(page, fieldOf('associatedProjects'), undefined, currentItem?.value),
   ])

@@ -24,7 +24,8 @@ export interface FormParam {
 
 /** Additional fields besides the configured ones. */
 export interface MoreFields {
-  fields: (page: Page) => Promise<Field[]>
+  /** Returns `undefined` on failure; the user has been notified. */
+  fields: (page: Page) => Promise<Field[] | undefined>
   /** Returns their part of the request body. */
   body: (values: Values, fields: Field[]) => Values
 }

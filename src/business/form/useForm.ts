@@ -7,6 +7,7 @@ import { mergeForms, withSent } from '@/fields/mergeForms'
 import { activeFields, withStored } from '@/fields/fieldStates'
 import { scrollToFirstError } from '@/fields/scrolling'
 import { withValue } from '@/fields/values'
+import { reloadPages } from '@/kit/changes'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
@@ -175,6 +176,8 @@ export function useForm<S extends FormStart & Origin>(
       notice = undefined
       await page.saving(loaded.load())
       await notice
+      // The pages below still show the record.
+      if (loaded.refusal.value) reloadPages()
       if (!loaded.data.value || loaded.data.value === shown || notice || !page.isOpen()) return false
       if (!conflicts.size) return true
       const msg = [...conflicts.values()].join('\n')
