@@ -85,7 +85,7 @@ test('after a lost reply, the user decides whether a new record is sent again', 
   await send('电源')
   page.confirm.mockResolvedValueOnce('已经保存')
   reload.mockClear()
-  expect(await send('电源')).toEqual({ code: 200 })
+  expect(await send('电源')).toEqual({ code: 200, isUnconfirmed: true })
   expect([reload.mock.calls.length, unanswered.value]).toEqual([1, false])
 })
 
