@@ -171,7 +171,7 @@ test('taps on a task count while it loads again, and are compared with what it s
 }) => {
   const [first, second] = ongoingProject(world).participators.map(({ participator }) => participator)
   const task = await openTask(page, world, { participants: [first, second] })
-  const reloads = await Promise.all(Array.from({ length: 9 }, () => holdReply(context, 'Api/workflow/link/node/get')))
+  const reload = await hold(context, 'Api/workflow/link/node/get')
 
   const executor = task.getByRole('button', { name: /^执行者/ })
   await choose(executor, world.nameOf(first))
@@ -197,7 +197,7 @@ test('taps on a task count while it loads again, and are compared with what it s
   await task.getByRole('checkbox', { name: '进行中' }).click()
   await expect(page.getByRole('progressbar')).toBeVisible()
   edit.arrive()
-  reloads.forEach(({ arrive }) => arrive())
+  reload()
   await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
   await expect(task.getByRole('checkbox', { name: '已完成' })).toBeChecked()
 })
