@@ -179,9 +179,15 @@ export const test = base.extend<
   },
   baseURL: ({ server }, use) => use(server.url),
   account: ['admin', { option: true }],
+  context: async ({ context }, use) => {
+    await use(context)
+    // The app may still be loading something.
+    await context.unrouteAll({ behavior: 'ignoreErrors' })
+  },
   page: async ({ page, isSlow }, use) => {
     if (isSlow) await slowDown(page)
     await use(page)
+    await page.unrouteAll({ behavior: 'ignoreErrors' })
   },
   app: async ({ page, account }, use) => {
     await signIn(page, account)
