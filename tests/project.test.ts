@@ -1,9 +1,9 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test'
-import { TASK_STATE } from '@/shared/nodes'
-import { projects } from '../server/data/project'
+import { PROJECT_STATE, TASK_STATE } from '@/shared/nodes'
+import { projects, type Project } from '../server/data/project'
 import { tasks } from '../server/data/task'
 import { choose, expect, field, openWin, sample, test, window } from './app.ts'
-import { holdReply, loseReply, NO_REPLY } from './connection.ts'
+import { answerRepeat, holdReply, loseReply, NO_REPLY } from './connection.ts'
 
 const NAME = '批量不启动'
 const COMPLAINTS = 5
@@ -273,6 +273,35 @@ test('a new project whose reply was lost stays one project, also after a reload 
   // The next project starts empty.
   await open()
   await expect(name).toHaveValue('')
+})
+
+test('a stage that may have been stored keeps its name while the user looks at the plan', async ({
+  app: page,
+  context,
+  server,
+}) => {
+  const isMine = ({ workflowState, chargeUser }: Project) =>
+    workflowState === PROJECT_STATE.ongoing && chargeUser === ENGINEER
+  const { id, links } = sample(server.world, projects, isMine)
+  await openWin(page, 'project_detail_win', { workflowId: id })
+  const prompt = page.getByRole('alertdialog', { name: '请输入环节名称' })
+  const open = async () => {
+    await page.getByRole('button', { name: '新增', exact: true }).click()
+    await page.getByRole('button', { name: '新增任务环节' }).click()
+  }
+  await open()
+  await prompt.getByRole('textbox').fill('回访')
+  await loseReply(context, 'Api/workflow/link/add')
+  await answer(page, '确定')
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  await answer(page, '取消')
+  await expect(page.getByLabel(`第1个环节，共${links.length + 1}个`)).toBeVisible()
+  await open()
+  await expect(prompt.getByRole('textbox')).toHaveValue('回访')
+  await answer(page, '确定')
+  await answerRepeat(page, '已经保存')
+  await expect(prompt).toHaveCount(0)
+  expect(server.world.table(projects).find(id)!.links).toHaveLength(links.length + 1)
 })
 
 test('tasks are started one after the other, although the plan still loads after the first', async ({
