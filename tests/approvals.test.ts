@@ -339,10 +339,9 @@ test('an approval that a project requires is linked to it, unless another one ha
 }) => {
   const node = sample(world, launches, ({ nodeState }) => nodeState === 'WAITING')
   node.starterId = SALES
-  await openWin(page, 'approval_add_win', {
-    data: { id: 10023, approvalName: '需求立项评审' },
-    businessId: node.nodeId,
-  })
+  const data = { id: 10023, approvalName: '需求立项评审' }
+  const open = () => openWin(page, 'approval_add_win', { data, businessId: node.nodeId })
+  await open()
   await choose(field(form(page), '需求').getByRole('button').first())
   await choose(field(form(page), '优先级').getByRole('button').first(), '紧急')
   const submit = form(page).getByRole('button', { name: '提交' })
@@ -355,6 +354,11 @@ test('an approval that a project requires is linked to it, unless another one ha
   await loseRequest(context, 'Api/workflow/link/node/linkNodeWithApprovalInfo')
   await answerRepeat(page, '再次提交')
   await expect(form(page).getByText('审批已发起，但可能没有关联到项目')).toBeVisible()
+
+  // The app does not launch it again after the form was left.
+  await page.reload()
+  await open()
+  await page.getByRole('alertdialog').getByRole('button', { name: '恢复' }).click()
   await expect(field(form(page), '优先级')).toContainText('紧急')
 
   node.nodeState = 'FINISH'
