@@ -105,9 +105,9 @@ export const frontWindow = (above?: WindowState) =>
     .filter((win) => !win.closing && (!above || win.order < above.order))
     .reduce<WindowState | undefined>((top, win) => (top && top.order > win.order ? top : win), undefined)
 
-/** Whether a page is open in the topmost window. */
+/** Whether a page is open and no other window covers it. */
 export const isInFront = ({ ended, winName }: Pick<OpenPage, 'ended' | 'winName'>) =>
-  !ended && frontWindow()?.name === winName
+  !ended && (frontWindow()?.name ?? winName) === winName
 
 /**
  * Opens a window, or brings the one with the same name and parameters to the front. A window of that name with other
