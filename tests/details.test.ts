@@ -3,7 +3,7 @@ import { customers } from '../server/data/customer'
 import { demands } from '../server/data/demand'
 import { same } from '../src/shared/codes'
 import { expect, openWin, posted, rows, sample, signIn, test, window } from './app.ts'
-import { answerRepeat, hold, holdReload, loseRequest, NO_REPLY } from './connection.ts'
+import { answerRepeat, hold, holdReload, holdReply, loseRequest, NO_REPLY } from './connection.ts'
 
 const DEMAND = '1002'
 const BUG = '1005'
@@ -141,6 +141,20 @@ test('the menu stays open while the record loads, and then shows its state', asy
   arrive()
   await expect(record.getByText('创建人')).toBeVisible()
   await expect(record.getByRole('menuitem', { name: '关注', exact: true })).toBeVisible()
+})
+
+test('a record stays followed when a reply from before arrives', async ({ app: page, context }) => {
+  const late = await holdReply(context, 'findBugList')
+  await openWin(page, 'common_detail_win', { pageBusinessCode: BUG, row_from_list: { id: 8 } })
+  const record = window(page, 'common_detail_win')
+  await late.asked
+  await record.getByLabel('更多').click()
+  await record.getByRole('menuitem', { name: '关注', exact: true }).click()
+  await expect(page.getByRole('status')).toHaveText('关注成功')
+  late.arrive()
+  await expect(record.getByText('创建人')).toBeVisible()
+  await record.getByLabel('更多').click()
+  await expect(record.getByRole('menuitem', { name: '取消关注' })).toBeVisible()
 })
 
 for (const { name, apiName, list } of [
