@@ -64,6 +64,22 @@ for (const { newRecords, edits, finals } of areas) {
     })
 }
 
+test('a new folder keeps its name while the user looks for it in the list', async ({ app: page, context, server }) => {
+  const { operation, prepare, count } = files.newRecords['a folder']
+  const before = count(server.world)
+  const send = await prepare(page, server.world)
+  await loseRequest(context, operation)
+  await send()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  await page.goBack()
+  await page.getByRole('button', { name: '上传或新建文件夹' }).click()
+  await page.getByRole('button', { name: '新建文件夹', exact: true }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '恢复' }).click()
+  await send()
+  await answerRepeat(page, '再次提交')
+  await expect.poll(() => count(server.world)).toBe(before + 1)
+})
+
 test('a reminder that may have arrived is only repeated on purpose, also after the task was closed', async ({
   app: page,
   context,
