@@ -34,6 +34,8 @@ export function useHostPage<P = Record<string, never>>() {
   const [win, load] = [findWindow(winName), findWindow(winName)?.load]
   /** False after the window has closed or was reloaded, even if another one has its name by now. */
   const isOwnWindow = () => findWindow(winName) === win && win?.load === load
+  /** During a save the user waits for this page, even if the opinion was written in another window. */
+  const isAwaited = () => isInFront(page) || (!page.ended && !!findWindow(winName)?.pendingWork.size)
 
   return {
     winName,
@@ -79,6 +81,7 @@ export function useHostPage<P = Record<string, never>>() {
     isOpen: () => !page.ended,
 
     isInFront: () => isInFront(page),
+    isAwaited,
 
     // Code that continues after the user has left the page must not open windows or dialogs over something else.
     openWindow: (name: string, options?: WindowOptions) => !isInFront(page) || openWin(name, options),
@@ -118,7 +121,6 @@ export function useHostPage<P = Record<string, never>>() {
     toast(text?: string, duration?: number) {
       if (!page.ended) toast(text, duration)
     },
-    // During a save the user waits for this page, even if the opinion was written in another window.
-    ...pageDialogs(page, () => isInFront(page) || !!findWindow(winName)?.pendingWork.size),
+    ...pageDialogs(page, isAwaited),
   }
 }

@@ -3,6 +3,7 @@
  * network. The app then says that the change may have succeeded, keeps the input, and shows what the server has. It never
  * concludes from other records what has become of a change, and never repeats one by itself.
  */
+import { toastText } from '@/host/dialogs'
 import type { Outcome } from '@/host/network'
 import { signal } from '@/host/signal'
 import { REPLY_CODE, same } from '@/shared/codes'
@@ -41,6 +42,9 @@ const MESSAGES = {
   notStored: '网络中断，操作没有成功，请重试',
   unknown: '没有收到回复，操作可能已经成功，请查看后再试',
 }
+
+/** Whether the user is reading that a change may have succeeded. */
+export const isFateShown = () => toastText.value === MESSAGES.unknown
 
 /** Sends a change. `ping` shows whether the server can be reached. */
 export async function sendChange<T>(

@@ -177,6 +177,7 @@ function overFrontWindow(page: Page, hasStayed: () => boolean) {
     ...page,
     winName,
     isOpen,
+    isAwaited: isOpen,
     toast: (text?: string) => {
       if (isOpen()) page.toast(text)
     },

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { toastText } from '@/host/dialogs'
+import { toast, toastText } from '@/host/dialogs'
 import { onOutdated } from './changes'
 import { http, listOf, pageListOf } from './http'
 import * as names from './names'
@@ -15,6 +15,7 @@ const page = {
   openFrame: nothing,
   closeFrame: nothing,
   isOpen: () => true,
+  isAwaited: () => true,
   onEnd: vi.fn(() => () => true),
   blockBackDuring: <T>(work: Promise<T>) => work,
   confirm: vi.fn(),
@@ -55,6 +56,20 @@ test('a change that was sent offline has not succeeded', async () => {
   await open().ajaxPostForm('Api/demand/delete', { ids: 7 })
   expect(toastText.value).toBe('网络中断，操作没有成功，请重试')
   onLine.mockRestore()
+})
+
+test('a failed reload neither hides what became of a change, nor concerns a page that is covered', async () => {
+  replies = {}
+  const { ajaxGet, ajaxPostForm } = open()
+  await ajaxPostForm('Api/demand/delete', { ids: 7 })
+  await ajaxGet('Api/demand/8/findDemand')
+  expect(toastText.value).toBe(UNKNOWN)
+  toast()
+  vi.spyOn(page, 'isAwaited').mockReturnValueOnce(false)
+  await ajaxGet('Api/demand/8/findDemand')
+  expect(toastText.value).toBe('')
+  await ajaxGet('Api/demand/8/findDemand')
+  expect(toastText.value).toContain('网络连接失败')
 })
 
 test('after a lost reply, the user decides whether a new record is sent again', async () => {

@@ -4,7 +4,7 @@ import type { AjaxErr, Outcome } from '@/host/network'
 import type { useHostPage } from '@/host'
 import { toast } from '@/host/dialogs'
 import { REPLY_CODE, same } from '@/shared/codes'
-import { isChange } from './changes'
+import { isChange, isFateShown } from './changes'
 import { currentSession, endExpired } from './currentSession'
 import { http, mayHaveSucceeded, succeeded, type AjaxRet, type Fields } from './http'
 import { sendEvent } from './names'
@@ -22,7 +22,7 @@ function refuse(msg?: string): never {
 
 type RequestPage = Pick<
   ReturnType<typeof useHostPage>,
-  'winName' | 'confirm' | 'openFrame' | 'closeFrame' | 'blockBackDuring' | 'isOpen' | 'onEnd'
+  'winName' | 'confirm' | 'openFrame' | 'closeFrame' | 'blockBackDuring' | 'isOpen' | 'isAwaited' | 'onEnd'
 >
 export interface FailureOptions {
   /** Leaves the operation's path out of the message: the user knows which action has failed. */
@@ -107,6 +107,8 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     session: ReturnType<typeof currentSession>,
     { unnamed, plain } = failureOptions,
   ) {
+    // Pages below the front one load again by themselves, and a failed reload must not hide what became of a change.
+    if (err && !err.fate && (!page.isAwaited() || isFateShown())) return
     if (plain) return toast((ret ?? err)?.msg || NO_REASON)
     const named = unnamed ? '' : path
     if (err) errorCallback(named, err)
