@@ -278,13 +278,16 @@ test('a change that another approver stores while the next approvers are sent is
 test.each([
   ['the user, maybe without a reply', ME, 'done'],
   ['another approver', 2, 'over'],
+  ['nobody, because the server has failed', undefined, 'over'],
 ])('a refused decision of an approval that was decided by %s', async (_, userId, ended) => {
   const approval = await open()
   enter(approval, 'note', '急')
   await approval.handleFns(refuse)
   replies.flowRefuse = () => {
-    othersEndNode()
-    stored.flows[1].userAuthorityList = [decides(userId, DECISION.refused)]
+    if (userId) {
+      othersEndNode()
+      stored.flows[1].userAuthorityList = [decides(userId, DECISION.refused)]
+    }
     return new Error('该审批已被处理')
   }
   expect(await approval.handleFn(refuse)).toBe(ended)

@@ -120,13 +120,13 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     const path = action === agree ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse'
     const ended = await sendDecision(page, path, { approvalId: id, flowId, ...opinion })
     await form.loaded.settled()
-    return closeAfter(ended === 'over' && !isMadeByOther(action) ? 'done' : ended)
+    return closeAfter(ended === 'over' && !lacksDecision(action) ? 'done' : ended)
   }
 
-  /** Whether the flow shows somebody else's decision. The user's own may have been stored without a reply. */
-  function isMadeByOther(action: ApprovalAction) {
+  /** Whether the flow lacks the user's decision, which may have been stored without a reply. */
+  function lacksDecision(action: ApprovalAction) {
     const approval = shown.value?.approval
-    if (!approval || isOpen(approval)) return false
+    if (!approval || form.loaded.failed.value) return false
     const users = approval.flows.find((node) => same(node.id, flowId))?.userAuthorityList ?? []
     const decision = action === agree ? DECISION.agreed : DECISION.refused
     return !users.some(({ userId, status }) => same(userId, getUserId()) && same(status, decision))
