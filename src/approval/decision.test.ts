@@ -317,6 +317,11 @@ test('an approval cannot be decided before the user has seen all of it', async (
   stored.fields.push({ id: 'who', type: '1000', businessCode: '1013', label: '联系人', showFields: [] })
   replies.queryFieldConf = () => new Error('系统异常')
   const approval = await open()
+  replies.getApprovalDetails = () => new Error('审批已被删除')
+  await approval.handleFns(refuse)
+  expect([approval.form.loaded.refusal.value, windows.length]).toEqual(['审批已被删除', 1])
+  replies.getApprovalDetails = () => stored
+  await approval.form.loaded.load()
   enter(approval, 'note', '急')
   await approval.handleFns(refuse)
   expect([approval.shown.value!.missing, windows.length]).toEqual([['who'], 1])

@@ -68,7 +68,8 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
       const isKnown = (await follow()) && (!approvers.areMissing() || (await renewFlow()))
       if (!isNewest()) return
       isWaiting.value = false
-      if (!isKnown || lacksApprovers()) return
+      // The approval may have been deleted in the meantime.
+      if (!shown.value || !isKnown || lacksApprovers()) return
     }
     if (flowId !== currentId()) {
       page.toast('该审批已被处理')
@@ -151,7 +152,7 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
   /** Nobody decides on what they have not seen. */
   async function loadMissing() {
     await page.busy(form.loaded.load())
-    if (!shown.value!.missing.length) page.toast('缺少的内容已加载，请查看后再审批')
+    if (shown.value?.missing.length === 0) page.toast('缺少的内容已加载，请查看后再审批')
   }
 
   /** Another approver of the same node may have chosen the next ones. */
