@@ -1,14 +1,18 @@
 import { computed, type Ref } from 'vue'
 import type { Page } from '@/kit/page'
 import { same, type Code } from '@/shared/codes'
-import { type BusinessCode } from '@/shared/modules'
+import type { BusinessCode } from '@/shared/modules'
 import { followPaths } from '@/shared/modulePaths'
 
-/** A record that can be followed; undefined until it has loaded. */
-export type Followable = Ref<{ isFollow?: Code } | undefined>
+export interface Followable {
+  isFollow?: Code
+}
 
-/** The follow state of the record that a page shows. Other windows and lists are updated on a change. */
-export function useFollow(page: Page, code: BusinessCode, id: Code, record: Followable) {
+/**
+ * The follow state of the record that a page shows; `record` is undefined until it has loaded. Other windows and lists
+ * are updated on a change.
+ */
+export function useFollow(page: Page, code: BusinessCode, id: Code, record: Ref<Followable | undefined>) {
   const isFollowed = computed(() => same(record.value?.isFollow, 1))
   page.listen('demandFollowUpdateEvent', (changed) => {
     if (record.value && same(changed.id, id) && same(changed.businessCode, code))

@@ -1,7 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { useLoaded } from '@/business/loaded'
 import { setBadge } from '@/host/device'
-import { onReconnect } from '@/host/network'
 import type { Page } from '@/kit/page'
 import { getColleagues, getPartners, getPrefs, setPrefs } from '@/kit/prefs'
 import { listOf } from '@/kit/http'
@@ -91,10 +90,6 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
       },
     },
   )
-  const isOld = computed(() => failed.value && !!data.value)
-  onReconnect(() => {
-    if (isOld.value) load()
-  })
 
   const known = !workflowId && getPrefs('toDoByUser')
   if (known) {
@@ -125,7 +120,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   return {
     state,
     counts: computed(() => data.value?.counts ?? {}),
-    isOld,
+    isOld: computed(() => failed.value && !!data.value),
     refresh: load,
     ask: load,
     async more() {

@@ -24,6 +24,7 @@ export function stageAdder(page: Page) {
   }
 
   function save(workflowId: Workflow['id']) {
+    /** Complete once the server has prepared it. */
     const stage: Partial<WorkflowLink> = {}
     return page.save('Api/workflow/link/add', stage, {
       async mayBegin() {
