@@ -52,7 +52,7 @@ const shownTimes = asRead(`VElement > VExpressionContainer > ${TIME}`)
 
 const restricted = (files, syntax, shown = []) => ({
   files: [files],
-  ignores: ['src/shared/**', '**/*.test.ts', 'server/testing/cannedReplies.ts', 'src/shell/field_gallery.vue'],
+  ignores: ['src/shared/**', '**/*.test.ts', 'src/shell/field_gallery.vue'],
   rules: { 'no-restricted-syntax': ['error', ...syntax], 'vue/no-restricted-syntax': ['error', ...shown] },
 })
 

@@ -1,14 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
-import {
-  approvalList,
-  componentData,
-  componentOriginData,
-  createWorkFlowData,
-  paramsData,
-  temp,
-} from '../../server/testing/cannedReplies'
 import type { FormStart } from '@/business/form/useForm'
 import { LOADED, type Field, type FormRow, type Values } from '@/fields/field'
 import { firstError, textOf } from '@/fields/kinds'
@@ -16,26 +8,78 @@ import { moduleFields } from '@/fields/moduleFields'
 import { readTemplate, templateField } from '@/fields/templateFields'
 import { detailParams } from '@/kit/detailParams'
 import type { Page } from '@/kit/page'
-import { APPROVAL_LIST } from '@/shared/approvals'
+import { APPROVAL_LIST, HAS_FILES } from '@/shared/approvals'
 import { createFields, FIELD_TYPE, type FieldRight } from '@/shared/fieldConf'
 import { MASK } from '@/shared/masks'
-import { CUSTOMERS, DEMANDS } from '@/shared/modules'
+import { APPROVALS, CUSTOMERS, DEMANDS } from '@/shared/modules'
 import { answersOf } from './body'
 import { CHOSEN, carriedValues } from './carriedValues'
 import { editsBody } from './edits'
 import { flowError } from './flow'
 import { loadForm, removedRows } from './form'
 import { olderAnswers, olderFields } from './olderForm'
-import type { ApprovalConfigDetail, ApprovalDetail, ApprovalField } from './records'
+import type { ApprovalConfigDetail, ApprovalDetail, ApprovalField, ApprovalFlow } from './records'
 import { launchRights, mustDecide, viewRights, type Rights } from './rights'
 import { linesOf, postedFlows } from './summary'
 
+const INDUSTRIES = ['电源', 'LED'].map((dicValue, dicKey) => ({ dicKey: String(dicKey), dicValue }))
+const customerFields = [
+  createFields({ fieldCode: 'customerName', fieldName: '公司名称', sort: 2 }),
+  createFields({ fieldCode: 'customerIndustry', fieldName: '所属行业', fieldType: '3', dictionaryList: INDUSTRIES }),
+  createFields({ fieldCode: 'employeeNum', fieldName: '人员规模', fieldType: '8', sort: 3 }),
+  createFields({ fieldCode: 'createTime', fieldName: '创建时间', fieldType: '5', isAllowCustom: '0' }),
+]
 const page = {
-  ajaxGet: async (path: string) => (path === 'Api/customer/queryFieldConf' ? componentData : undefined),
+  ajaxGet: async (path: string) =>
+    path === 'Api/customer/queryFieldConf' ? { code: 200, data: customerFields } : undefined,
 } as unknown as Page
 const labels = (fields: Field[]) => fields.map(({ label, readOnly }) => (readOnly ? `(${label})` : label))
 
-const approval: ApprovalDetail = { ...temp.data, approvalConfigId: '', approvalNumber: '' }
+/** Servers send `null` for what a field does not have. */
+const NOTHING = Object.fromEntries(
+  'placeholder options select editFields format withAdded addedLabel precision mode parentId businessCode'
+    .split(' ')
+    .map((key) => [key, null]),
+)
+const answer = (type: string, label: string, value: string | null, more: object = {}): ApprovalField => ({
+  ...NOTHING,
+  id: label,
+  category: 'FIELD',
+  type,
+  label,
+  value,
+  ...more,
+})
+const OPTIONS = { required: '1', select: '选项1,选项2,选项3' }
+const everyKind = [
+  answer('1', '单行输入框', 'A2A2A2A2'),
+  answer('2', '多行输入框', 'A2A2A2A2'),
+  answer('3', '下拉', '选项1', OPTIONS),
+  answer('4', '地址', '天津市天津市蓟州区,100200160001,2288', { format: 'prov-city-dist', withAdded: '1' }),
+  answer('5', '日期', '06-05', { format: 'MM-dd' }),
+  answer('8', '数字', '1', { precision: 0 }),
+  answer('6', '附件', HAS_FILES),
+  answer('7', '图片', HAS_FILES),
+  answer('1000', '关联业务', '启明照明', { businessCode: CUSTOMERS }),
+]
+const node = (type: string, status: string, authority: FieldRight, ...users: number[]): ApprovalFlow => ({
+  id: Number(status),
+  type,
+  status,
+  columeAuthorities: everyKind.map(({ id }) => ({ fieldId: id, authority })),
+  userAuthorityList: users.map((userId) => ({ userId, status })),
+})
+const approval: ApprovalDetail = {
+  id: 7,
+  approvalConfigId: '',
+  fields: everyKind,
+  flows: [node('FQR', '3', 'W', 265), node('SPR', '2', 'W', 147, 154), node('SPR', '1', 'R', 163)],
+  bizAttachmentList: [
+    { id: 2342, fieldCode: '附件', dicKey: 'https://files.example/a.xls?Signature=c2%3D', dicValue: 'BUG.xls (14 kb)' },
+    { id: 2343, fieldCode: '图片', dicKey: 'https://files.example/1.png?Signature=c3%3D', dicValue: '' },
+  ],
+  businessData: [],
+}
 async function read(me: number) {
   const rights = viewRights(APPROVAL_LIST.waiting, approval, me, mustDecide(approval.flows, me))
   const { fields, values = {} } = (await loadForm(page, approval.fields, {
@@ -88,26 +132,38 @@ test('only current approvers can edit the form', async () => {
   expect(fields.every(({ readOnly }) => readOnly)).toBe(true)
 })
 
-async function begin({ fields, flows }: ApprovalConfigDetail) {
+type Template = Pick<ApprovalConfigDetail, 'fields' | 'flows'>
+/** A template with these fields, which the creator may fill in. */
+const template = (...fields: ApprovalField[]): Template => ({
+  fields,
+  flows: [
+    { id: 1, type: 'FQR', columeAuthorities: fields.map(({ id }) => ({ fieldId: id, authority: 'W' })) },
+    { id: 2, type: 'SPR', approvalType: 'AP290004' },
+  ],
+})
+const [file, photo] = [answer('6', '附件', null), answer('7', '图片', null)]
+const newCustomer = answer(CUSTOMERS, '客户', null, { category: 'COMPONENT', mode: 'ADD', editFields: [] })
+
+async function begin({ fields, flows }: Template) {
   const form = await loadForm(page, fields!, { rights: launchRights(flows![0]), owner: { approvalConfigId: 1 } })
   return { ...form!, flows: flows! }
 }
 
 test('a record that the user may not read can be linked, but not changed', async () => {
   const rights: Rights = { on: () => 'W', within: () => 'W' }
-  const customer = { businessCode: CUSTOMERS, showFields: ['backgroundSurvey'] }
+  const customer = { businessCode: CUSTOMERS, showFields: ['employeeNum'] }
   const raws: ApprovalField[] = [
     { ...customer, id: 'link', category: 'FIELD', type: FIELD_TYPE.link },
     { ...customer, id: 'suite', category: 'COMPONENT', type: CUSTOMERS, mode: 'EDIT' },
   ]
   const { fields } = (await loadForm(page, raws, { rights, owner: { approvalConfigId: 1 } }))!
   const [link, suite] = fields.map((field) => field.fields![0].autofill!({ id: 7, text: '启明照明' }))
-  expect(await link).toMatchObject({ backgroundSurvey: undefined })
+  expect(await link).toMatchObject({ employeeNum: undefined })
   expect(await suite).toBeUndefined()
 })
 
 test('a template can contain files and informed users', async () => {
-  const { fields, flows } = await begin(createWorkFlowData.data)
+  const { fields, flows } = await begin(template(file, photo))
   expect(labels(fields)).toEqual(['附件', '图片'])
   expect(answersOf(fields, {}).condition).toEqual(Object.fromEntries(fields.map(({ key }) => [key, ''])))
   expect(flowError(flows)).toBe('请确认提交的人员不能为空')
@@ -119,14 +175,8 @@ test('a template can contain files and informed users', async () => {
 })
 
 test('fields of unsupported types are sent empty and do not block the launch', async () => {
-  const { id, fields: [file] = [], flows } = createWorkFlowData.data
   const types = ['9', '10', '13', '77']
-  const { fields } = await begin({
-    id,
-    approvalName: '',
-    fields: types.map((type) => ({ ...file, id: type, type, required: '1' })),
-    flows: [{ ...flows![0], columeAuthorities: types.map((fieldId) => ({ fieldId, authority: 'W' })) }],
-  })
+  const { fields } = await begin(template(...types.map((type) => answer(type, type, null, { required: '1' }))))
   expect(fields.every(({ hidden }) => hidden)).toBe(true)
   const { condition } = answersOf(fields, {})
   expect([firstError(fields, {}), condition]).toEqual([undefined, { 9: '', 10: '', 13: '', 77: '' }])
@@ -160,24 +210,14 @@ test("a linked project's fields stand in the order in which the template names t
 test("a template that creates a customer shows the customer's editable fields", async () => {
   const {
     fields: [customer],
-  } = await begin(componentOriginData.data)
-  expect(labels(customer.fields!)).toEqual([
-    '公司名称',
-    '所在地址',
-    '所属行业',
-    '合作状态',
-    '背景调查',
-    '人员规模',
-    '研发人员数',
-    '研究人员数',
-    '客户名称',
-  ])
-  const industry = customer.fields![2]
-  const record: Values = { customerName: '启明照明', customerIndustry: industry.options![3].dicKey }
+  } = await begin(template(newCustomer))
+  expect(labels(customer.fields!)).toEqual(['所属行业', '公司名称', '人员规模'])
+  const [industry] = customer.fields!
+  const record: Values = { customerName: '启明照明', customerIndustry: industry.options![1].dicKey }
   expect(textOf(industry, record.customerIndustry)).toBe('LED')
   expect(answersOf([customer], { [customer.key]: record }).businessData[0]).toMatchObject({
     businessCode: '1003',
-    data: { customerName: '启明照明', customerIndustry: '100300010004', employeeNum: '' },
+    data: { customerName: '启明照明', customerIndustry: '1', employeeNum: '' },
   })
 })
 
@@ -211,7 +251,7 @@ test.each([
 })
 
 test("an older form sends the values from the record's own page", () => {
-  const [customer, photos] = olderFields([componentOriginData.data.fields![0], createWorkFlowData.data.fields![1]])
+  const [customer, photos] = olderFields([newCustomer, photo])
   expect([customer.label, labels(customer.fields!), photos.uploads]).toEqual(['客户', ['业务编辑'], 'store'])
   const record = { [customer.fields![0].key]: { customerName: '启明照明' } }
   expect(olderAnswers([customer], { [customer.key]: record }).businessData).toEqual([
@@ -219,15 +259,22 @@ test("an older form sends the values from the record's own page", () => {
   ])
 })
 
-test('an approval opened from a list can be read in every stored format', async () => {
-  expect(await detailParams.approval(page, paramsData.data, '1021')).toEqual({ ...paramsData, type: 0 })
-  const [everyKind, byCondition, trip] = approvalList.data.map(({ fields }: ApprovalDetail) =>
-    fields.map((raw) => {
-      const field = templateField(raw)!
-      return textOf(field, readTemplate(field, raw.value))
-    }),
-  )
-  expect([everyKind[3], byCondition[2], trip[0]]).toEqual(['', '2.9999', '天津市'])
+test('a list opens an approval with the data of its row', async () => {
+  const row = { approvalId: 'a', userName: '温岚', approvalName: '请假' }
+  const param = { id: 'a', data: row, pageTitle: '温岚提交的请假', type: APPROVAL_LIST.waiting }
+  expect(await detailParams.approval(page, row, APPROVALS)).toEqual(param)
+})
+
+test('an empty address, a province and a number are shown as they are stored', () => {
+  const texts = [
+    answer('4', '地址', ',,', { format: 'prov-city', withAdded: '1' }),
+    answer('4', '目的地', '天津市,1002,', { format: 'prov', withAdded: '0' }),
+    answer('8', '金额', '2.9999'),
+  ].map((raw) => {
+    const field = templateField(raw)!
+    return textOf(field, readTemplate(field, raw.value))
+  })
+  expect(texts).toEqual(['', '天津市', '2.9999'])
 })
 
 test('a row added to an approval is empty, regardless of the first one, and its record can be chosen', async () => {

@@ -178,9 +178,9 @@ export interface ApprovalDetail {
   fields: ApprovalField[]
   configFields?: ConfigField[]
   flows: ApprovalFlow[]
-  /** The records with display texts, */
+  /** The records with display texts. */
   businessData?: ApprovalBusinessData[]
-  /** and with keys and ids. */
+  /** The records with keys and ids. */
   oldBusinessData?: ApprovalBusinessData[]
   bizAttachmentList?: BizAttachment[]
 }
