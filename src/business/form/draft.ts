@@ -31,22 +31,22 @@ export function useDraft(
     saved,
     values,
     sent,
-    isChanged,
-  }: { saved: Ref<Values>; values: Ref<Values>; sent: Ref<Values[]>; isChanged: Ref<boolean> },
+    isKept,
+  }: { saved: Ref<Values>; values: Ref<Values>; sent: Ref<Values[]>; isKept: Ref<boolean> },
 ) {
   const key = `draft ${getUserId()} ${name}` as const
   /** Until then, the stored input is older than the form and stays. */
   let isRead = false
   watch([saved, values, sent, page.unanswered], ([before, now, attempts, isUnanswered]) => {
-    if (isChanged.value) setPrefs(key, { before, values: now, sent: attempts.at(-1), isUnanswered })
+    if (isKept.value) setPrefs(key, { before, values: now, sent: attempts.at(-1), isUnanswered })
     else removePrefs(key)
   })
   page.onEnd(() => {
     if (!isRead) return
-    if (isChanged.value && page.unanswered.value) {
+    if (isKept.value && page.unanswered.value) {
       toast('填写的内容已保留，再次打开时可以恢复')
       // The reply may still arrive.
-      effectScope(true).run(() => watch(page.unanswered, () => isChanged.value || removePrefs(key)))
+      effectScope(true).run(() => watch(page.unanswered, () => isKept.value || removePrefs(key)))
     } else if (getUserId()) removePrefs(key)
   })
   return {

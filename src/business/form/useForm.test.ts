@@ -19,7 +19,7 @@ let answer: string
 /** What happens while the user reads a question. */
 let whileAsked: () => void
 /** The record on the server. */
-let stored: { fields: Field[]; values: Values }
+let stored: { fields: Field[]; values: Values; isNew?: boolean }
 /** Why the server does not return it any more. */
 let refusal: string
 
@@ -176,6 +176,19 @@ test("input that was stored while the app was reloaded is no other user's change
   messages.length = 0
   expect(await restored.mergeOtherChanges()).toBe(true)
   expect([restored.values.value.result, messages]).toEqual(['合格，已复测', []])
+})
+
+test('a new form is remembered after a save without a reply, also if the user sent what it had proposed', async () => {
+  stored.isNew = true
+  const form = await opened()
+  form.noteAttempt()
+  page.unanswered.value = true
+  await nextTick()
+  // The app is reloaded.
+  Object.assign(page, { unanswered: ref(false) })
+  await opened()
+  expect([page.unanswered.value, messages]).toEqual([true, [expect.stringContaining('内容可能已经保存')]])
+  page.unanswered.value = false
 })
 
 test('an outdated reply changes nothing in the form', async () => {

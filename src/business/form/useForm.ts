@@ -113,7 +113,9 @@ export function useForm<S extends FormStart & Origin>(
   const noteAttempt = () => {
     sent.value = [...sent.value, values.value]
   }
-  const kept = draft === undefined ? undefined : useDraft(page, draft, { saved, values, sent, isChanged })
+  /** What the user sends may also be what the form has proposed. */
+  const isKept = computed(() => isChanged.value || (page.unanswered.value && !!loaded.data.value?.isNew))
+  const kept = draft === undefined ? undefined : useDraft(page, draft, { saved, values, sent, isKept })
 
   /** Takes over the stored values but keeps this user's changes as far as they can still be saved. */
   function merge(current: Field[], theirs: Values, before: Values, mine: Values) {
