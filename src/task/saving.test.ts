@@ -131,6 +131,11 @@ test('dates that both move are sent in an order in which the end never comes bef
     await task.reply(200)
     await vi.waitFor(() => expect(task.form.isChanged.value).toBe(false))
   }
+  await task.enter(end, '2024-07-02 18:00')
+  await task.reply(500)
+  await task.enter(start, '2024-07-01 09:00')
+  expect(await task.reply(200)).toEqual({ endDate: '2024-07-02 18:00:00' })
+  expect(await task.reply(200)).toEqual({ startDate: '2024-07-01 09:00:00' })
 })
 
 test('restored input is only sent when the user decides so, who is asked about newer texts of others', async () => {

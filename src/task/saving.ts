@@ -86,7 +86,10 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     else reloadPages()
   }
 
-  /** The server refuses an end before its start, so the dates wait for each other. */
+  /**
+   * The server refuses an end before its start, so the dates wait for each other, and the end goes first if it moves
+   * forward.
+   */
   const groupOf = ({ key }: Field) => (DATES[key] ? 'dates' : key)
   const last = new Map<string, Promise<void>>()
   /** Saves the due fields of a group after those that are being saved. */
@@ -98,9 +101,9 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
           due.delete(field.key)
           explain(field, UNSAVED)
         })
-      // A refused date may be valid once the other one has changed.
-      const hasFailed = ({ key }: Field) => Number(!!form.errors.value[key])
-      fields.sort((a, b) => hasFailed(a) - hasFailed(b))
+      const [end, storedEnd] = [form.values, form.saved].map(({ value }) => String(value.endDate ?? ''))
+      const first = storedEnd && end > storedEnd ? 'end' : 'start'
+      fields.sort((a, b) => Number(DATES[b.key] === first) - Number(DATES[a.key] === first))
       // If the page closes, the draft keeps the rest.
       for (const field of fields) if (page.isOpen()) await save(field)
     })
