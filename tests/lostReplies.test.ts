@@ -1,7 +1,8 @@
 import type { Locator } from '@playwright/test'
 import { MESSAGE } from '@/shared/messages'
+import { demands } from '../server/data/demand'
 import { messages } from '../server/store/messages'
-import { expect, openWin, test, window } from './app.ts'
+import { expect, openWin, sample, test, window } from './app.ts'
 import { answerRepeat, loseReply, loseRequest, NO_REPLY } from './connection.ts'
 import approvals from './lostReplies/approvals.ts'
 import type { Changes } from './lostReplies/change.ts'
@@ -78,6 +79,25 @@ test('a new folder keeps its name while the user looks for it in the list', asyn
   await send()
   await answerRepeat(page, '再次提交')
   await expect.poll(() => count(server.world)).toBe(before + 1)
+})
+
+test('a failed reload after a change does not look like its failure, and is repeated', async ({
+  app: page,
+  context,
+  server,
+}) => {
+  const { id } = sample(server.world, demands, () => true)
+  await openWin(page, 'need_detail_win', { id })
+  const demand = window(page, 'need_detail_win')
+  await expect(demand.getByRole('listitem').first()).toBeVisible()
+  await demand.getByRole('button', { name: '新增进度' }).click()
+  const form = window(page, 'need_step_add_win')
+  await form.getByRole('textbox').fill('首批已出货')
+  await loseRequest(context, 'queryDemandFollowUpRecord')
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByRole('status')).toHaveText('新增成功')
+  await expect(page.getByText('首批已出货')).toBeVisible()
+  await expect(page.getByText(/网络连接失败/)).toHaveCount(0)
 })
 
 test('a reminder that may have arrived is only repeated on purpose, also after the task was closed', async ({

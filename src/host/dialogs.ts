@@ -84,9 +84,11 @@ export function pageDialogs(page: Pick<OpenPage, 'ended' | 'onEnd'>, mayAsk = ()
   }
 }
 
+/** In ms. */
+export const TOAST_TIME = 2000
 let toastEnd: ReturnType<typeof setTimeout>
 
-export function toast(text = '', duration = 2000) {
+export function toast(text = '', duration = TOAST_TIME) {
   clearTimeout(toastEnd)
   toastText.value = text
   toastEnd = setTimeout(() => {

@@ -3,7 +3,7 @@
  * network. The app then says that the change may have succeeded, keeps the input, and shows what the server has. It never
  * concludes from other records what has become of a change, and never repeats one by itself.
  */
-import { toastText } from '@/host/dialogs'
+import { TOAST_TIME, toastText } from '@/host/dialogs'
 import type { Outcome } from '@/host/network'
 import { signal } from '@/host/signal'
 import { REPLY_CODE, same } from '@/shared/codes'
@@ -21,8 +21,9 @@ export function isChange(path: string) {
   return CHANGE.test(operation) && !HARMLESS.test(operation)
 }
 
-/** The number of changes that have ended. */
+/** The number of changes that have ended, and when the last one did. */
 let ended = 0
+let endedAt = -Infinity
 /**
  * Detects replies that may show the state before a change: call it before a request, and the returned function
  * afterwards.
@@ -43,8 +44,8 @@ const MESSAGES = {
   unknown: '没有收到回复，操作可能已经成功，请查看后再试',
 }
 
-/** Whether the user is reading that a change may have succeeded. */
-export const isFateShown = () => toastText.value === MESSAGES.unknown
+/** Whether the user is reading what became of a change. */
+export const isOutcomeShown = () => !!toastText.value && performance.now() - endedAt < TOAST_TIME
 
 /** Sends a change. `ping` shows whether the server can be reached. */
 export async function sendChange<T>(
@@ -55,6 +56,7 @@ export async function sendChange<T>(
   const wasOffline = !navigator.onLine
   const outcome = await request()
   ended++
+  endedAt = performance.now()
   const { ret, err } = outcome
   if (err) {
     const fate = wasOffline && !navigator.onLine ? 'notStored' : 'unknown'
@@ -73,7 +75,7 @@ const LONGEST_PAUSE = 5000
 
 let isWaiting = false
 /** Reloads the pages as soon as the server answers, and once more later: it may still have been storing the change. */
-async function showStored(ping: () => Promise<Outcome<unknown>>) {
+export async function showStored(ping: () => Promise<Outcome<unknown>>) {
   if (isWaiting) return
   isWaiting = true
   const session = currentSession()

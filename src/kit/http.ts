@@ -2,7 +2,7 @@
 import { ajax, upload, type Outcome, type Transfer } from '@/host/network'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { baseUrl, needsCookies, REQUEST_TIMEOUT } from './config'
-import { isChange, sendChange } from './changes'
+import { isChange, sendChange, showStored } from './changes'
 
 /** The reply format of all server operations. */
 export interface AjaxRet<T = unknown> {
@@ -55,6 +55,8 @@ export const urlOf = (path: string) => baseUrl() + path.replace(/^\/+/, '')
 
 /** A small request that shows whether the server can be reached. */
 const ping = () => http.get('Api/workBench/getIsReadNum')
+/** Reloads the pages as soon as the server answers. */
+export const reloadWhenReachable = () => showStored(ping)
 const send = <T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>): Promise<Outcome<AjaxRet<T>>> =>
   isChange(path) ? sendChange(request, ping) : request()
 

@@ -64,6 +64,11 @@ test('a failed reload neither hides what became of a change, nor concerns a page
   await ajaxPostForm('Api/demand/delete', { ids: 7 })
   await ajaxGet('Api/demand/8/findDemand')
   expect(toastText.value).toBe(UNKNOWN)
+  replies = { 'demand/delete': '' }
+  await ajaxPostForm('Api/demand/delete', { ids: 7 })
+  toast('删除成功')
+  await ajaxGet('Api/demand/8/findDemand')
+  expect(toastText.value).toBe('删除成功')
   toast()
   vi.spyOn(page, 'isAwaited').mockReturnValueOnce(false)
   await ajaxGet('Api/demand/8/findDemand')

@@ -4,9 +4,9 @@ import type { AjaxErr, Outcome } from '@/host/network'
 import type { useHostPage } from '@/host'
 import { toast } from '@/host/dialogs'
 import { REPLY_CODE, same } from '@/shared/codes'
-import { isChange, isFateShown } from './changes'
+import { isChange, isOutcomeShown } from './changes'
 import { currentSession, endExpired } from './currentSession'
-import { http, mayHaveSucceeded, succeeded, type AjaxRet, type Fields } from './http'
+import { http, mayHaveSucceeded, reloadWhenReachable, succeeded, type AjaxRet, type Fields } from './http'
 import { sendEvent } from './names'
 
 const SAVED = '已经保存'
@@ -105,10 +105,13 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     path: string,
     { ret, err }: Outcome<AjaxRet>,
     session: ReturnType<typeof currentSession>,
-    { unnamed, plain } = failureOptions,
+    { unnamed, plain, busy }: Options = failureOptions,
   ) {
-    // Pages below the front one load again by themselves, and a failed reload must not hide what became of a change.
-    if (err && !err.fate && (!page.isAwaited() || isFateShown())) return
+    if (err && !err.fate && !busy) {
+      // A reload after a change has failed. This must not look like a failure of the change.
+      if (isOutcomeShown()) return void reloadWhenReachable()
+      if (!page.isAwaited()) return
+    }
     if (plain) return toast((ret ?? err)?.msg || NO_REASON)
     const named = unnamed ? '' : path
     if (err) errorCallback(named, err)
