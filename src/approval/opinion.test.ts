@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import type { Draft } from '@/business/comments/drafts'
 import type { DecisionOutcome } from '@/business/nodes/approvalDecision'
@@ -32,10 +33,9 @@ test.each<[string, (DecisionOutcome | 'lost')[], string[]]>([
     }),
     busy: (work: Promise<unknown>) => work,
   } as unknown as Page
-  const draft = {} as Draft
   for (const end of ends) {
-    // The user leaves the window between the two attempts.
-    const opinion = storedOpinion(page, draft)
+    // The app is reloaded between the two attempts.
+    const opinion = storedOpinion(page, 7, {} as Draft)
     await opinion.store({ text: '同意' }, () => {})
     isLost = end === 'lost'
     await opinion.decided(isLost ? 'refused' : (end as DecisionOutcome))
