@@ -168,7 +168,7 @@ export async function launchedValues(
     return { ...values, ...(chosen && (await storedValues(permitted, module, chosen, current))) }
   } catch (error) {
     if (!(error instanceof NoReply)) throw error
-    page.errorCallback('', error.err)
+    page.showFailure(error)
   }
 }
 

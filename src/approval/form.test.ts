@@ -316,7 +316,7 @@ function serverWith(dataBy: (path: string) => unknown) {
   vi.stubGlobal('fetch', async (url: string) => Response.json({ code: 200, data: dataBy(url) }))
   return {
     ajaxGet: async (path: string) => ({ code: 200, data: dataBy(path) }),
-    errorCallback: () => {},
+    showFailure: () => {},
   } as unknown as Page
 }
 

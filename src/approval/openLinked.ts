@@ -14,9 +14,8 @@ export async function openLinked(page: Page, module?: string, record?: Linked) {
   if (module && COMING.includes(module)) return page.toast('即将上线')
   if (!module || !record?.id) return page.toast('业务数据不存在，无法跳转')
   const { ret, err } = await page.busy(http.get('Api/approval/checkIsDelete', { businessCode: module, id: record.id }))
-  if (err) return page.errorCallback('', err)
-  if (!succeeded(ret))
-    return same(ret?.code, REPLY_CODE.signedOut) ? page.retCallback(ret) : page.toast('该业务已被删除')
+  if (err || same(ret.code, REPLY_CODE.signedOut)) return page.showFailure({ ret, err })
+  if (!succeeded(ret)) return page.toast('该业务已被删除')
   if (!isProject(module)) return openRecord(page, module, record.id, { isElsewhere: true })
   if (await isReadable(page, module, record.id)) await openRecord(page, PROJECTS, { workflowId: record.id })
 }

@@ -8,7 +8,7 @@ import type { Outcome } from '@/host/network'
 import { signal } from '@/host/signal'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { currentSession, endExpired, isSameSession } from './currentSession'
-import { succeeded, type AjaxRet } from './http'
+import { http, succeeded, type AjaxRet } from './http'
 
 /** The names of operations that change what pages show, or that send something to people. */
 const CHANGE =
@@ -47,11 +47,8 @@ const MESSAGES = {
 /** Whether the user is reading what became of a change. */
 export const isOutcomeShown = () => !!toastText.value && performance.now() - endedAt < TOAST_TIME
 
-/** Sends a change. `ping` shows whether the server can be reached. */
-export async function sendChange<T>(
-  request: () => Promise<Outcome<AjaxRet<T>>>,
-  ping: () => Promise<Outcome<unknown>>,
-): Promise<Outcome<AjaxRet<T>>> {
+/** Sends a change. Every request for one goes through here. */
+export async function sendChange<T>(request: () => Promise<Outcome<AjaxRet<T>>>): Promise<Outcome<AjaxRet<T>>> {
   const session = currentSession()
   const wasOffline = !navigator.onLine
   const outcome = await request()
@@ -60,7 +57,7 @@ export async function sendChange<T>(
   const { ret, err } = outcome
   if (err) {
     const fate = wasOffline && !navigator.onLine ? 'notStored' : 'unknown'
-    if (fate === 'unknown') showStored(ping)
+    if (fate === 'unknown') reloadWhenReachable()
     return { err: { ...err, fate, msg: MESSAGES[fate] } }
   }
   endExpired(ret, session)
@@ -75,14 +72,15 @@ const LONGEST_PAUSE = 5000
 
 let isWaiting = false
 /** Reloads the pages as soon as the server answers, and once more later: it may still have been storing the change. */
-export async function showStored(ping: () => Promise<Outcome<unknown>>) {
+export async function reloadWhenReachable() {
   if (isWaiting) return
   isWaiting = true
   const session = currentSession()
   let hasAnswered = false
   for (let ms = FIRST_PAUSE; !hasAnswered && isSameSession(session); ms = Math.min(2 * ms, LONGEST_PAUSE)) {
     await pause(ms)
-    hasAnswered = !(await ping()).err
+    // Any small request tells whether the server can be reached.
+    hasAnswered = !(await http.get('Api/workBench/getIsReadNum')).err
   }
   isWaiting = false
   if (!isSameSession(session)) return

@@ -2,7 +2,7 @@
 import { ajax, upload, type Outcome, type Transfer } from '@/host/network'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { baseUrl, needsCookies, REQUEST_TIMEOUT } from './config'
-import { isChange, sendChange, showStored } from './changes'
+import { isChange, sendChange } from './changes'
 
 /** The reply format of all server operations. */
 export interface AjaxRet<T = unknown> {
@@ -53,12 +53,8 @@ const withQuery = (path: string, query: Fields) => {
  */
 export const urlOf = (path: string) => baseUrl() + path.replace(/^\/+/, '')
 
-/** A small request that shows whether the server can be reached. */
-const ping = () => http.get('Api/workBench/getIsReadNum')
-/** Reloads the pages as soon as the server answers. */
-export const reloadWhenReachable = () => showStored(ping)
 const send = <T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>): Promise<Outcome<AjaxRet<T>>> =>
-  isChange(path) ? sendChange(request, ping) : request()
+  isChange(path) ? sendChange(request) : request()
 
 /**
  * Sends requests without notifying the user of failures. `json` without a body sends none. Changes whose reply is lost

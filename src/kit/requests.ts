@@ -4,9 +4,9 @@ import type { AjaxErr, Outcome } from '@/host/network'
 import type { useHostPage } from '@/host'
 import { toast } from '@/host/dialogs'
 import { REPLY_CODE, same } from '@/shared/codes'
-import { isChange, isOutcomeShown } from './changes'
+import { isChange, isOutcomeShown, reloadWhenReachable } from './changes'
 import { currentSession, endExpired } from './currentSession'
-import { http, mayHaveSucceeded, reloadWhenReachable, succeeded, type AjaxRet, type Fields } from './http'
+import { http, mayHaveSucceeded, succeeded, type AjaxRet, type Fields } from './http'
 import { sendEvent } from './names'
 
 const SAVED = '已经保存'
@@ -93,29 +93,29 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
   /** Shows the progress overlay while data are saved. The window cannot be closed until then. */
   const saving = <T>(work: Work<T>) => page.blockBackDuring(busy(work))
 
-  /** Shows why the server refused, and ends an expired session. `session` is the one that the request belonged to. */
-  function retCallback(ret: AjaxRet, path = '', session = currentSession()) {
-    if (page.isOpen()) toast(failureText(path, ret.msg))
+  /**
+   * Shows why a request has failed, and ends an expired session. `session` is the one that the request belonged to.
+   * Without a `path`, the message does not name the operation.
+   */
+  function showFailure({ ret, err }: { ret?: AjaxRet; err?: AjaxErr }, path = '', session = currentSession()) {
+    if (page.isOpen()) toast(err?.fate ? err.msg : failureText(path, (ret ?? err)?.msg))
     endExpired(ret, session)
   }
-  function errorCallback(path: string, err: AjaxErr) {
-    if (page.isOpen()) toast(err.fate ? err.msg : failureText(path, err.msg))
-  }
-  function showFailure(
+  /** Shows a failure in the way that the page has chosen. */
+  function notify(
+    outcome: Outcome<AjaxRet>,
     path: string,
-    { ret, err }: Outcome<AjaxRet>,
     session: ReturnType<typeof currentSession>,
     { unnamed, plain, busy }: Options = failureOptions,
   ) {
+    const { ret, err } = outcome
     if (err && !err.fate && !busy) {
       // A reload after a change has failed. This must not look like a failure of the change.
       if (isOutcomeShown()) return void reloadWhenReachable()
       if (!page.isAwaited()) return
     }
-    if (plain) return toast((ret ?? err)?.msg || NO_REASON)
-    const named = unnamed ? '' : path
-    if (err) errorCallback(named, err)
-    else retCallback(ret, named, session)
+    if (plain) toast((ret ?? err)?.msg || NO_REASON)
+    else showFailure(outcome, unnamed ? '' : path, session)
   }
 
   /**
@@ -128,7 +128,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     const session = currentSession()
     const outcome = await (options.busy ? busy(request) : request())
     if (succeeded(outcome.ret)) return outcome.ret
-    if (page.isOpen() && !options.silent) showFailure(path, outcome, session, { ...failureOptions, ...options })
+    if (page.isOpen() && !options.silent) notify(outcome, path, session, { ...failureOptions, ...options })
   }
 
   /** Asks whether to send something new again, although an earlier attempt may have saved it. */
@@ -182,7 +182,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     if (!outcome) return
     // A second attempt may have been refused because the first one has succeeded.
     earlier.value = mayHaveSucceeded(outcome) || (mayBeSaved && !succeeded(outcome.ret))
-    if (!succeeded(outcome.ret)) return void showFailure('', outcome, session)
+    if (!succeeded(outcome.ret)) return void notify(outcome, '', session)
     reload()
     return outcome.ret
   }
@@ -212,7 +212,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       sendEvent('refreshPage2')
       refuse(ret.msg)
     }
-    showFailure(path, outcome, session)
+    notify(outcome, path, session)
   }
 
   const ajaxGet = <T>(path: string, query?: Fields, options?: Options) =>
@@ -232,8 +232,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     saveChanges,
     unanswered,
     saving,
-    retCallback,
-    errorCallback,
+    showFailure,
     busy,
     showProgress,
     hideProgress,

@@ -12,15 +12,12 @@ export type DecisionOutcome = 'done' | 'refused' | 'over' | 'open'
 export async function sendDecision(page: Page, path: string, body: object): Promise<DecisionOutcome> {
   const { ret, err } = await (path.endsWith('Operation') ? http.form : http.json)<null>(path, { ...body })
   page.sendEvent('aprvDtlsSuccess')
-  if (err) {
-    page.errorCallback('', err)
-    return 'open'
-  }
   if (!succeeded(ret)) {
-    page.retCallback(ret)
+    page.showFailure({ ret, err })
+    if (err) return 'open'
     return same(ret.code, REPLY_CODE.refused) ? 'over' : 'refused'
   }
-  page.toast(ret.msg)
+  page.toast(ret!.msg)
   page.sendEvent('approvalHandleEvent')
   page.sendEvent('updateAprvNum')
   return 'done'
