@@ -19,8 +19,8 @@ interface Options<T> {
   accept?: (content: T) => void
   /** Whether the page holds unsaved input, which stays if the server refuses to return the record again. */
   holdsInput?: () => boolean
-  /** Whether the content belongs to something that is not stored yet, so that there is nothing to load again. */
-  isNew?: () => boolean
+  /** Whether content is loaded only once, because it belongs to something that is not stored yet. */
+  isFinal?: (content: T) => boolean
 }
 
 /**
@@ -33,7 +33,7 @@ interface Options<T> {
  */
 export function useLoaded<T>(
   ask: () => Promise<T | undefined>,
-  { accept, holdsInput = () => false, isNew = () => false }: Options<T> = {},
+  { accept, holdsInput = () => false, isFinal = () => false }: Options<T> = {},
 ) {
   const data = shallowRef<T>()
   const loading = ref(false)
@@ -72,7 +72,7 @@ export function useLoaded<T>(
   }
   /** Waits until the page shows the newest content, for actions that must not rely on an older one. */
   const settled = () => last
-  const reload = () => isNew() || load()
+  const reload = () => (data.value !== undefined && isFinal(data.value)) || load()
   onReconnect(() => failed.value && reload())
   onOutdated(reload)
 

@@ -79,8 +79,6 @@ export function useHostPage<P = Record<string, never>>() {
       return () => page.onEnd.delete(fn)
     },
     isOpen: () => !page.ended,
-
-    isInFront: () => isInFront(page),
     isAwaited,
 
     // Code that continues after the user has left the page must not open windows or dialogs over something else.

@@ -33,6 +33,13 @@ export function trackChanges() {
   return () => ended !== before
 }
 
+/** Sends a request, and repeats it if its reply may show the state before a change. */
+export async function upToDate<T>(request: () => Promise<T>): Promise<T> {
+  const isChanged = trackChanges()
+  const reply = await request()
+  return reply && isChanged() ? upToDate(request) : reply
+}
+
 /**
  * Calls a function whenever pages must load again what they show: after a change without a reply, or one that the server
  * has refused because its record looks different by now.

@@ -49,8 +49,8 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     { flush: 'sync' },
   )
 
-  /** Acts for the window in front until the user turns to something else. */
-  function inFront() {
+  /** Returns the window in front, for which to act until the user turns to something else. */
+  function currentFront() {
     const start = moves
     return overFrontWindow(page, () => moves === start)
   }
@@ -59,7 +59,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
   async function open(
     find: (front: Requester) => Promise<(WindowOptions & { page: string; name?: string }) | undefined>,
   ) {
-    const front = inFront()
+    const front = currentFront()
     if (!knowsRights()) front.toast(unknownRightsToast)
     await rights()
     const target = front.isOpen() && (await find(front))
@@ -127,7 +127,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     // By then, the sign-in page has closed the windows over the home tabs.
     page.after(100, async () => {
       if (!waiting) return
-      const front = inFront()
+      const front = currentFront()
       await front.busy(pause(1400))
       if (front.isOpen()) await followWaiting()
       else waiting = undefined

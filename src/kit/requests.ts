@@ -144,7 +144,9 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
    * user has been notified. Forms only need to keep their input.
    *
    * If an earlier attempt got no reply, the user decides whether to send it again. If they say that it has been saved,
-   * the reply `isUnconfirmed` and contains no message and no data. A form that sends another request first wraps both in `page.saving`.
+   * the reply `isUnconfirmed` and contains no message and no data.
+   *
+   * A form that sends another request first wraps both in `page.saving`.
    */
   async function save<T>(
     path: string,

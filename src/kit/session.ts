@@ -2,7 +2,7 @@ import { whenIdle } from '@/host/device'
 import { REPLY_CODE, same } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
-import { trackChanges } from './changes'
+import { upToDate } from './changes'
 import { sendEvent } from './names'
 import { trackNewest } from './once'
 import type { Page } from './page'
@@ -122,22 +122,15 @@ export async function refreshRights() {
 
 const newestCount = trackNewest()
 /** Counts the unread messages, for all pages that show their number. */
-export async function countUnread(): Promise<void> {
+export async function countUnread() {
   const isNewest = newestCount()
-  const isChanged = trackChanges()
-  const reply = await fetchOwn<number>('Api/workBench/getIsReadNum')
-  if (!reply || !isNewest()) return
-  // Messages may have been read in the meantime.
-  if (isChanged()) return countUnread()
-  sendEvent('changeMsgTotalLen', { data: Math.min(reply.data || 0, 99) || '' })
+  const reply = await upToDate(() => fetchOwn<number>('Api/workBench/getIsReadNum'))
+  if (reply && isNewest()) sendEvent('changeMsgTotalLen', { data: Math.min(reply.data || 0, 99) || '' })
 }
 
-export async function refreshUser(): Promise<boolean> {
-  const isChanged = trackChanges()
-  const user = await dataOf(fetchOwn<UserInfo>(api`Api/user/${getUserId()}/findUser`))
+export async function refreshUser() {
+  const user = await dataOf(upToDate(() => fetchOwn<UserInfo>(api`Api/user/${getUserId()}/findUser`)))
   if (!user) return false
-  // The user may have changed their name or picture in the meantime.
-  if (isChanged()) return refreshUser()
   setPrefs('userInfo', user)
   updateIndexUserEvt()
   return true

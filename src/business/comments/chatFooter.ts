@@ -1,5 +1,5 @@
 import { nextTick, shallowRef } from 'vue'
-import { reloadPages, trackChanges } from '@/kit/changes'
+import { reloadPages, upToDate } from '@/kit/changes'
 import type { Page } from '@/kit/page'
 import { http, succeeded } from '@/kit/http'
 import { same } from '@/shared/codes'
@@ -46,12 +46,11 @@ export function useChatFooter(page: Page, reload: (chat: ChatData) => Promise<un
 }
 
 /** Loads only the discussion of an item. `grown` receives it. */
-export const discussionLoader = (grown: (id: ChatData['businessId'], discussion: Discussion) => void) =>
-  async function load(chat: ChatData): Promise<void> {
-    const isChanged = trackChanges()
-    const { ret } = await http.get<{ count?: number; list?: Comment[] }>('Api/comment/queryPage', { ...chat })
-    // The reply may not contain the newest comment.
-    if (isChanged()) return load(chat)
+export const discussionLoader =
+  (grown: (id: ChatData['businessId'], discussion: Discussion) => void) => async (chat: ChatData) => {
+    const { ret } = await upToDate(() =>
+      http.get<{ count?: number; list?: Comment[] }>('Api/comment/queryPage', { ...chat }),
+    )
     // Lists load again when the network returns.
     if (!succeeded(ret)) return reloadPages()
     grown(chat.businessId, { commentCnt: ret?.data?.count, commentList: ret?.data?.list })

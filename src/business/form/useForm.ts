@@ -70,7 +70,7 @@ export function useForm<S extends FormStart & Origin>(
     accept: ({ fields, values: given = {}, isNew }) =>
       loaded.data.value ? merge(fields, given, saved.value, values.value) : start(fields, given, isNew),
     holdsInput: () => isChanged.value,
-    isNew: () => !!loaded.data.value?.isNew,
+    isFinal: ({ isNew }) => !!isNew,
   })
   const fields = computed<Field[]>(() => {
     const { fields: given = [], isStored } = loaded.data.value ?? {}
