@@ -1,8 +1,7 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
-import { copyText } from '@/host/files'
 import { LEAVING } from '@/host/unsavedInput'
 import { flatFields, type Field, type Values } from '@/fields/field'
-import { firstError, isAttached, isSameValue, textOf, type FieldFilter } from '@/fields/kinds'
+import { firstError, isSameValue, type FieldFilter } from '@/fields/kinds'
 import { mergeForms, withSent } from '@/fields/mergeForms'
 import { activeFields, withStored } from '@/fields/fieldStates'
 import { scrollToFirstError } from '@/fields/scrolling'
@@ -10,9 +9,9 @@ import { withValue } from '@/fields/values'
 import { reloadPages } from '@/kit/changes'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
-import type { BizAttachment } from '@/shared/attachments'
 import { useLoaded } from '../loaded'
 import { useDraft } from './draft'
+import { lineOf, mayReplace, mayRestore, tellLost } from './questions'
 
 /** The initial state of a form. */
 export interface FormStart {
@@ -31,14 +30,6 @@ const FIRST_SCREEN = 16
 const PER_FRAME = 8
 
 type Asking = (field: Field, error: string) => string
-
-/** A field with its value, for questions and notices. */
-const line = (field: Field, value: unknown) => {
-  const text = isAttached(field.kind)
-    ? ((value ?? []) as BizAttachment[]).map(({ showName, dicValue }) => showName || dicValue).join('、')
-    : textOf(field, value)
-  return `${field.label}：${text}`
-}
 
 /**
  * The state of a form: its fields, values and errors. `load` returns the fields and initial values; a reload merges the
@@ -122,13 +113,13 @@ export function useForm<S extends FormStart & Origin>(
     const lost: string[] = []
     const hadChanges = isChanged.value
     values.value = mergeForms(current, ...withSent(current, sent.value, { before, theirs, mine }), {
-      conflict: (field, value) => conflicts.set(field.key, line(field, value)),
-      discarded: (field, value) => lost.push(line(field, value)),
+      conflict: (field, value) => conflicts.set(field.key, lineOf(field, value)),
+      discarded: (field, value) => lost.push(lineOf(field, value)),
     })
     saved.value = theirs
     // Values that have been stored are no longer refused.
     errors.value = Object.fromEntries(changedFields().map(({ key }) => [key, errors.value[key] ?? '']))
-    if (lost.length) notice = tellLost(lost.join('\n'))
+    if (lost.length) notice = tellLost(page, lost)
     if (!hadChanges || isChanged.value || !sent.value.length) return
     // An attempt whose reply was lost has succeeded.
     page.toast('填写的内容已保存')
@@ -144,28 +135,15 @@ export function useForm<S extends FormStart & Origin>(
     merge(current, given, draft.before, draft.values)
     // Whether a change of an existing record is stored can be seen by now.
     page.unanswered.value = isNew && !!draft.isUnanswered
-    if (page.unanswered.value) askWhetherToRestore(given)
+    if (page.unanswered.value) offerToRestore(given)
     // Changes that have been saved in the meantime are no longer different.
     else if (isChanged.value) page.toast('已恢复上次未提交的内容')
   }
 
-  async function askWhetherToRestore(given: Values) {
-    const question = {
-      title: '上次提交没有收到回复',
-      msg: '内容可能已经保存，请先查看列表，以免重复。是否恢复当时填写的内容？',
-    }
-    if ((await page.confirm(question, '重新填写', '恢复')) !== '重新填写') return
+  async function offerToRestore(given: Values) {
+    if (await mayRestore(page)) return
     page.unanswered.value = false
     begin(given)
-  }
-
-  async function tellLost(lines: string) {
-    const question = { title: '内容已由他人更改', msg: `您填写的以下内容未保存：\n${lines}` }
-    if ((await page.confirm(question, '关闭', '复制')) === '复制')
-      await copyText(lines).then(
-        () => page.toast('复制成功'),
-        () => page.toast('复制失败'),
-      )
   }
 
   /**
@@ -182,11 +160,10 @@ export function useForm<S extends FormStart & Origin>(
       if (loaded.refusal.value) reloadPages()
       if (!loaded.data.value || loaded.data.value === shown || notice || !page.isOpen()) return false
       if (!conflicts.size) return true
-      const msg = [...conflicts.values()].join('\n')
+      const lines = [...conflicts.values()]
       conflicts.clear()
-      const question = { title: '他人刚刚填写了相同的内容', msg: `${msg}\n\n确定以您填写的内容为准吗？` }
       // The record may change again while the user reads the question, so it is loaded once more.
-      if (!(await page.confirmed(question))) return false
+      if (!(await mayReplace(page, lines))) return false
     }
   }
 
