@@ -43,7 +43,7 @@ export function useLoaded<T>(
   const failed = ref(false)
   let last = Promise.resolve()
 
-  /** Whoever waits for content gets the newest, also if it was requested again in the meantime. */
+  /** Resolves with the newest content, even if it is requested again in the meantime. */
   const load = () => (last = request())
 
   async function request(): Promise<void> {

@@ -2,7 +2,7 @@ import { pickFile, type LocalFile } from '@/host/files'
 import { resourceInfoUpload, storeUpload } from '@/kit/files'
 import type { Page } from '@/kit/page'
 import { takePicture } from '@/kit/pictures'
-import { nameWithSize, NO_NAME, type BizAttachment, type PickedFile } from '@/shared/attachments'
+import { nameWithSize, NO_NAME, type BizAttachment } from '@/shared/attachments'
 import { fileNanmeShorten } from '@/shared/fileNames'
 import type { Field } from './field'
 
@@ -52,13 +52,9 @@ export function useAttachments(page: Page, { list, change, uploads, namesModule 
   }
 }
 
-/**
- * Returns the list entry for an uploaded file. `dicKey` is its path in the storage. Servers expect no size for pictures
- * that were uploaded to them.
- */
+/** Returns the list entry for a chosen file. Servers expect no size for pictures that are uploaded to them. */
 export function attachmentOf(
-  file: PickedFile,
-  dicKey: string,
+  file: LocalFile,
   {
     kind,
     key,
@@ -69,6 +65,7 @@ export function attachmentOf(
   }: Pick<Field, 'kind' | 'key' | 'attachmentInfo' | 'uploads' | 'withoutSize' | 'withoutDetails'>,
 ): BizAttachment {
   const isPicture = kind === 'images'
+  const dicKey = file.url
   const named = withoutSize ? fileNanmeShorten(file.name || NO_NAME) : nameWithSize(file)
   const dicValue = isPicture ? '图片' : named
   if (withoutDetails) return { fieldCode: key, dicKey, dicValue }

@@ -108,7 +108,7 @@ test('the back key does not close a window that is saving', async () => {
   expect(findWindow('form')).toBeUndefined()
 })
 
-test('whoever waits for another page gets its result, also if it closes, and nothing if it closes before', async () => {
+test('a call returns the result of the other page, even if that page closes itself, but nothing if it is closed earlier', async () => {
   const [asker, page] = [open('other'), open('form')]
   const ask = (name: string) => asker.execScript('form', '', name)
   page.answers({

@@ -31,7 +31,8 @@ export function useHostPage<P = Record<string, never>>() {
   const page = inject(pageKey)
   if (!page) throw new Error('useHostPage must be called in the setup of a page')
   const { winName, frameName } = page
-  const [win, load] = [findWindow(winName), findWindow(winName)?.load]
+  const win = findWindow(winName)
+  const load = win?.load
   /** False after the window has closed or was reloaded, even if another one has its name by now. */
   const isOwnWindow = () => findWindow(winName) === win && win?.load === load
   /** During a save the user waits for this page, even if the opinion was written in another window. */

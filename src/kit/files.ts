@@ -33,17 +33,12 @@ async function transferring<T>(page: Page, request: (transfer: Transfer) => Prom
 }
 
 /** Returns `undefined` on failure; the user has been notified. */
-async function send<T>(
-  page: Page,
-  path: string,
-  request: (file: File, transfer: Transfer) => Promise<Outcome<AjaxRet<T>>>,
-) {
-  const file = localFile(path)
-  if (!file) return page.toast('文件已不存在，请重新选择')
+async function send<T>(page: Page, path: string, request: (transfer: Transfer) => Promise<Outcome<AjaxRet<T>>>) {
+  if (!localFile(path)) return page.toast('文件已不存在，请重新选择')
   uploading.add(path)
-  const { ret, err } = await transferring(page, (transfer) => request(file, transfer))
+  const { ret, err } = await transferring(page, request)
   uploading.delete(path)
-  // Nobody waits for the file of a closed page any more.
+  // The page that needed the file has closed.
   if (!page.isOpen()) return
   if (succeeded(ret)) return ret
   page.toast(ret?.msg || err?.msg || '上传失败')
@@ -66,13 +61,13 @@ export async function sendFile(name: string, path: string, transfer: Transfer) {
 
 /** Uploads a file behind the window's progress overlay. Returns its address, or `undefined` on failure. */
 export async function resourceInfoUpload(page: Page, name: string, path: string) {
-  return (await send(page, path, (_, transfer) => sendFile(name, path, transfer)))?.data
+  return (await send(page, path, (transfer) => sendFile(name, path, transfer)))?.data
 }
 
 /** Uploads a local file to the object store and returns its object name. */
 export async function storeUpload(page: Page, path: string, businessCode?: string | number) {
   const name = uploadObjectName(path, businessCode)
-  if (!(await send(page, path, (file, transfer) => putFile(name, file, transfer)))) return
+  if (!(await send(page, path, (transfer) => putFile(name, localFile(path)!, transfer)))) return
   sent.set(name, path)
   void sendSmall(storeUrl() + name, path)
   return name

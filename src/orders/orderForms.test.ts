@@ -92,7 +92,7 @@ test.each([
   ['a special price', orderForms.specialPrice, onServer],
 ])('a file of %s is described as its server expects', (_, form, description) => {
   const [field] = tradeFields({ ...form, shows: () => true }, [conf('file', '6')])
-  expect(attachmentOf({ name: '合同.pdf', size: 2048 }, 'a/b.pdf', field)).toEqual({
+  expect(attachmentOf({ name: '合同.pdf', size: 2048, url: 'a/b.pdf' }, field)).toEqual({
     fieldCode: 'file',
     dicKey: 'a/b.pdf',
     ...description,
