@@ -11,6 +11,7 @@ test('a report about several records is written, edited and reviewed', async ({ 
   const form = window(app, 'report_add_win')
   const submit = (win: string) => window(app, win).getByRole('button', { name: '提交', exact: true }).click()
   const pick = (label: string, option: string) => choose(form.getByRole('button', { name: label }), option)
+  await expect(form.getByRole('button', { name: '报告类型' })).toBeVisible()
   await submit('report_add_win')
   await expect(app.getByText('请完善必填项')).toBeVisible()
   // Recipients that are suggested late do not replace the user's choice, nor does an unchanged choice replace them.
