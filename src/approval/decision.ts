@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { sendDecision, type DecisionOutcome } from '@/business/nodes/approvalDecision'
+import type { Field, Values } from '@/fields/field'
 import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
@@ -176,12 +177,7 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     for (let tries = 0; shown.value; tries++) {
       const { approval } = shown.value
       const [fields, values, saved] = [form.fields.value, form.values.value, form.saved.value]
-      if (action === agree && !(await form.check(checkBefore(agree, fields)))) return
-      if (!(await follow())) return
-      // A refused approval creates no records.
-      if (action === agree && !(await areTitlesFree(page, newTitles(fields, values)))) return
-      for (const row of removedRows(fields, saved, values))
-        if (!(await deleteRow(page, { approvalId: id }, row))) return
+      if (!(await isReady(action, fields, values, saved))) return
 
       const body = editsBody(approval, fields, values, saved)
       const [newest, businessData] = await Promise.all([ask(), withProjects(page, body.businessData)])
@@ -193,9 +189,21 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
       flow.begin(newest.flows)
       if (action === agree && lacksApprovers()) return
       if (areSent || approvers.areSent()) return { ...body, businessData }
+      // That takes a while, so the form is read once more.
       areSent = await approvers.send()
       if (!areSent) return
     }
+  }
+
+  /** Checks the form, and deletes the rows that the user has removed. */
+  async function isReady(action: ApprovalAction, fields: Field[], values: Values, saved: Values) {
+    if (action === agree && !(await form.check(checkBefore(agree, fields)))) return false
+    if (!(await follow())) return false
+    // A refused approval creates no records.
+    if (action === agree && !(await areTitlesFree(page, newTitles(fields, values)))) return false
+    for (const row of removedRows(fields, saved, values))
+      if (!(await deleteRow(page, { approvalId: id }, row))) return false
+    return true
   }
 
   async function saveForm(body: object) {

@@ -31,8 +31,7 @@ export function useFiles(page: Page, folderTerms: (filter: Terms['filter']) => o
       const reply = await page.ajaxPostJson<AjaxResult<ResourceInfo>>('Api/resourceInfo/queryAllList', query)
       return reply && (reply.data ?? {})
     },
-    DROPS,
-    rows,
+    { drops: DROPS, rows },
   )
   list.ask('refresh')
   page.listen('updateCurrentFileList', (change) => {

@@ -1,5 +1,5 @@
 /** The followed records from `Api/workBench/queryPage`, and the content of their cards. */
-import { pagedList, TABLE_DROPS, type AjaxResult, type ListRow } from '@/business/list/pagedList'
+import { pagedList, type AjaxResult, type ListRow } from '@/business/list/pagedList'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { entryOf, type Code, type WorkflowId } from '@/shared/codes'
@@ -77,8 +77,7 @@ export const followedList = ({ ajaxPostJson }: Page, rows: number) =>
       const list = reply?.data?.list?.map((item) => ({ id: `${item.type ?? ''} ${item.id}`, item }))
       return reply && { ...reply.data, list }
     },
-    TABLE_DROPS,
-    rows,
+    { rows },
   )
 
 /** Asks the server whether the user may still see the record, because they may have lost the right. */

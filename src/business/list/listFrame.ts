@@ -1,6 +1,14 @@
 import type { Page } from '@/kit/page'
 import { same, type Code } from '@/shared/codes'
-import { pagedList, TABLE_DROPS, type Drops, type FetchPage, type ListRow, type Terms, type Trigger } from './pagedList'
+import {
+  pagedList,
+  TABLE_DROPS,
+  type FetchPage,
+  type ListOptions,
+  type ListRow,
+  type Terms,
+  type Trigger,
+} from './pagedList'
 
 /**
  * The list of a frame, controlled by the surrounding window, its panels and the forms that add records. It starts with
@@ -11,10 +19,9 @@ export function useList<R extends ListRow>(
   page: Pick<Page, 'answers' | 'listen' | 'sendToWindow'>,
   code: (kind: number) => Code,
   fetchPage: FetchPage<R>,
-  drops: Drops = TABLE_DROPS,
-  rows?: number,
+  { drops = TABLE_DROPS, rows }: ListOptions = {},
 ) {
-  const list = pagedList(fetchPage, drops, rows)
+  const list = pagedList(fetchPage, { drops, rows })
 
   /**
    * Clears search boxes and filter panels whose values no longer apply, and tells the window the current filter.

@@ -82,11 +82,20 @@ export const queryPage =
     return reply && (reply.data ?? {})
   }
 
+export interface ListOptions {
+  drops?: Drops
+  /** The number of rows to request at a time. */
+  rows?: number
+}
+
 /**
  * A list that loads page by page. Ignores outdated replies, retries failed pages (also when the network returns), and
- * keeps the current rows in the meantime. `rows` is the number of rows to request at a time.
+ * keeps the current rows in the meantime.
  */
-export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TABLE_DROPS, rows = PAGE_SIZE) {
+export function pagedList<R extends ListRow>(
+  fetchPage: FetchPage<R>,
+  { drops = TABLE_DROPS, rows = PAGE_SIZE }: ListOptions = {},
+) {
   const state = shallowReactive({
     rows: [] as R[],
     /** Unknown until the first page has arrived. */
