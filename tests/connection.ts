@@ -1,13 +1,15 @@
 /** Bad connections. Operations are given by the end of their path, such as "Api/demand/save". */
-import type { BrowserContext, Page } from '@playwright/test'
+import type { BrowserContext, Page, Route } from '@playwright/test'
+
+/** Sends a request to the server. Only those that look like a page's are recorded. */
+const send = (route: Route) => route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
 
 /** Loses the next reply to an operation: the server carries it out, but the app does not learn of it. */
 export const loseReply = (context: BrowserContext, operation: string) =>
   context.route(
     `**/${operation}`,
     async (route) => {
-      // Only requests that look like a page's are recorded.
-      await route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
+      await send(route)
       await route.abort()
     },
     { times: 1 },
@@ -45,7 +47,7 @@ export async function holdReply(context: BrowserContext, operation: string) {
   await context.route(
     `**/${operation}`,
     async (route) => {
-      const response = await route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
+      const response = await send(route)
       answer.open()
       await reply.opened
       // The page may have closed in the meantime.

@@ -74,7 +74,8 @@ registerRecordKind(projects.code, {
       !project || leads(project, ctx),
       isOpen,
     )
-    // The form in which a project is chosen does not show its files, so posted ones are added.
+    // The project has just been chosen: its values are still the stored ones. The form does not show their files, so
+    // posted ones are added.
     if (values === before)
       for (const { formCode } of open.filter(isFileField))
         if (formCode in answers)

@@ -1,7 +1,7 @@
 import { loadedIn, type Linked, type Values } from '@/fields/field'
 import type { FieldState } from '@/fields/fieldStates'
 import { CHOSEN, COMPANY } from './carriedValues'
-import { moduleIn, type ApprovalField } from './records'
+import { moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
 import { isMasked, withUnchangedBelow } from './written'
 
 /** The parts of a record within the form. */
@@ -16,6 +16,9 @@ export interface CarriedRecord {
   /** For a contact: the company through which it was chosen. */
   company?: Linked
 }
+
+/** What a request contains of a record, besides the keys that all have. */
+export type Entry = Partial<ApprovalBusinessData> & { data: Values }
 
 export function carriedIn({ field, value, below }: FieldState): CarriedRecord {
   const raw = field.raw as ApprovalField

@@ -11,7 +11,7 @@ import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { CONTACTS } from '@/shared/modules'
 import { knownName, linkedFileTags, nameIn, namesOf, PROJECT_FILE } from './carriedProject'
-import { carriedIn, isRelation, type CarriedRecord } from './carriedRecord'
+import { carriedIn, isRelation, type CarriedRecord, type Entry } from './carriedRecord'
 import { innerAnswers, recordOf } from './carriedValues'
 import { isCreatedAtLaunch, isLink, type ApprovalBusinessData, type ApprovalDetail, type ProjectForm } from './records'
 import { valuesAndFiles, filesIn, filesOf, tagged, type FileTags } from './written'
@@ -22,7 +22,6 @@ interface ChangedRecord extends CarriedRecord {
   /** The stored values with keys and ids. */
   stored: Values
 }
-type Entry = Partial<ApprovalBusinessData> & { data: Values }
 
 /** Returns the entry for a record of the form. `row` is the index of the row that contains it, if any. */
 export function changeEntry(state: FieldState, approval: ApprovalDetail, row?: number): ApprovalBusinessData {

@@ -9,7 +9,7 @@ import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { CONTACTS } from '@/shared/modules'
 import { knownName, linkedFileTags, nameIn, namesOf } from './carriedProject'
-import { carriedIn, isRelation, type CarriedRecord } from './carriedRecord'
+import { carriedIn, isRelation, type CarriedRecord, type Entry } from './carriedRecord'
 import { isCreatedAtLaunch, isLink, type ApprovalBusinessData, type ProjectForm } from './records'
 import { valuesAndFiles, filesOf, tagged, valuesOf } from './written'
 
@@ -19,7 +19,6 @@ interface LaunchedRecord extends CarriedRecord {
   /** Its values in the refused or revoked approval that is launched again. */
   earlier: Values
 }
-type Entry = Partial<ApprovalBusinessData> & { data: Values }
 
 /** Returns the entry for a record of the form. */
 export function launchEntry(state: FieldState, row?: number): ApprovalBusinessData {

@@ -6,7 +6,7 @@ import { mustDecide } from '../../server/data/approvalFlow'
 import { comments } from '../../server/store/comments'
 import type { World } from '../../server/store/world'
 import { choose, expect, field, openWin, sample, window } from '../app.ts'
-import { ADMIN, type Changes } from './change.ts'
+import { ADMIN, countOf, type Changes } from './change.ts'
 
 /** Returns the approvals of a kind that wait for the user. */
 const waitingApprovals = (world: World, name: string) =>
@@ -40,13 +40,13 @@ export default {
         await choose(field(form, '优先级').getByRole('button').first(), '紧急')
         return () => form.getByRole('button', { name: '提交' }).click()
       },
-      count: (world) => world.table(approvals).all().length,
+      count: countOf(approvals),
     },
     'the opinion before a decision': {
       operation: 'Api/comment/save',
       prepare: (page, world) =>
         agreeTo(page, [...waitingApprovals(world, '出差申请'), ...waitingApprovals(world, '请假申请')][0]),
-      count: (world) => world.table(comments).all().length,
+      count: countOf(comments),
     },
   },
   edits: {

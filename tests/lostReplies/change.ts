@@ -3,7 +3,8 @@
  * has succeeded or failed. The tables of this folder list the families of changes by what their repetition does.
  */
 import type { Page } from '@playwright/test'
-import type { World } from '../../server/store/world'
+import type { Stored } from '../../server/store/table'
+import type { TableDefinition, World } from '../../server/store/world'
 
 interface Change {
   /** The end of the operation's path. */
@@ -36,6 +37,11 @@ export interface Changes {
   edits: Record<string, Edit>
   finals: Record<string, Final>
 }
+
+export const countOf =
+  <R extends Stored>(table: TableDefinition<R>) =>
+  (world: World) =>
+    world.table(table).all().length
 
 /** The signed-in user. */
 export const ADMIN = 101

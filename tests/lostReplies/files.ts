@@ -4,11 +4,11 @@ import { AUTHORITY } from '@/shared/resources'
 import { resources } from '../../server/data/resources'
 import type { World } from '../../server/store/world'
 import { choose, expect, openWin, window } from '../app.ts'
-import type { Changes } from './change.ts'
+import { countOf, type Changes } from './change.ts'
 
 const FILES = 'file_management_com_win'
 
-const countFiles = (world: World) => world.table(resources).all().length
+const countFiles = countOf(resources)
 
 const fileNamed = (world: World, name: string) =>
   world

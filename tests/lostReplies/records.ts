@@ -12,7 +12,7 @@ import type { Stored } from '../../server/store/table'
 import type { TableDefinition, World } from '../../server/store/world'
 import { choose, expect, openWin, sample, window } from '../app.ts'
 import { answerRepeat } from '../connection.ts'
-import { ADMIN, type Changes } from './change.ts'
+import { ADMIN, countOf, type Changes } from './change.ts'
 
 /** Returns the first record, which the tests change. */
 const first = <R extends Stored>(world: World, table: TableDefinition<R>) => sample(world, table, () => true)
@@ -52,7 +52,7 @@ export default {
         await choose(form.getByRole('button', { name: '严重程度' }), '严重')
         return () => form.getByRole('button', { name: '确定' }).click()
       },
-      count: (world) => world.table(bugs).all().length,
+      count: countOf(bugs),
     },
     'a comment': {
       operation: 'Api/comment/save',
@@ -63,7 +63,7 @@ export default {
         await record.getByLabel('讨论内容').fill('数据在这里')
         return () => record.getByRole('button', { name: '发送' }).click()
       },
-      count: (world) => world.table(comments).all().length,
+      count: countOf(comments),
     },
     'a step of a demand': {
       operation: 'Api/demand/addDemandFollowUpRecord',
@@ -73,7 +73,7 @@ export default {
         await form.getByRole('textbox').fill('首批已出货')
         return () => form.getByRole('button', { name: '提交' }).click()
       },
-      count: (world) => world.table(demandSteps).all().length,
+      count: countOf(demandSteps),
     },
     'a follow-up': {
       operation: 'Api/routineFollowUpRecord/save',
@@ -85,7 +85,7 @@ export default {
         await choose(form.getByRole('button', { name: /^跟进方式/ }))
         return () => form.getByRole('button', { name: '提交' }).click()
       },
-      count: (world) => world.table(followUps).all().length,
+      count: countOf(followUps),
     },
     'a work report': {
       operation: 'Api/workReport/save',
@@ -97,7 +97,7 @@ export default {
         await choose(form.getByRole('button', { name: '批阅人' }))
         return () => form.getByRole('button', { name: '提交' }).click()
       },
-      count: (world) => world.table(workReports).all().length,
+      count: countOf(workReports),
     },
   },
   edits: {

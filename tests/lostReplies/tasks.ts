@@ -5,7 +5,7 @@ import { tasks } from '../../server/data/task'
 import type { ParamsOf } from '../../src/kit/pages'
 import { choose, expect, openWin, window } from '../app.ts'
 import { myTask, ongoingProject, openTask, TASK } from '../tasks.ts'
-import type { Changes } from './change.ts'
+import { ADMIN, countOf, type Changes } from './change.ts'
 
 export default {
   newRecords: {
@@ -19,7 +19,7 @@ export default {
         await form.getByRole('textbox', { name: '任务内容' }).fill(TASK)
         return () => form.getByRole('button', { name: '创建' }).click()
       },
-      count: (world) => world.table(tasks).all().length,
+      count: countOf(tasks),
     },
   },
   edits: {
@@ -54,7 +54,7 @@ export default {
         const task = await openTask(page, world)
         return () => choose(task.getByRole('button', { name: /^执行者/ }))
       },
-      isStored: (world) => myTask(world).taskExecutor !== 101,
+      isStored: (world) => myTask(world).taskExecutor !== ADMIN,
     },
   },
   finals: {

@@ -4,7 +4,7 @@ import { orders, quotations } from '../../server/data/orders'
 import { messages } from '../../server/store/messages'
 import type { World } from '../../server/store/world'
 import { choose, expect, openWin, window } from '../app.ts'
-import type { Changes } from './change.ts'
+import { ADMIN, countOf, type Changes } from './change.ts'
 
 const quotation = (world: World) => world.table(quotations).all()[0]
 
@@ -20,7 +20,7 @@ export default {
         await form.getByRole('textbox', { name: '数量' }).fill('3')
         return () => form.getByRole('button', { name: '提交' }).click()
       },
-      count: (world) => world.table(orders).all().length,
+      count: countOf(orders),
     },
     'a price': {
       operation: 'Api/ordermanagementPrice/insertDiscountPrice',
@@ -48,7 +48,7 @@ export default {
         await form.getByRole('textbox', { name: '姓名' }).fill('沈砚冬')
         return () => form.getByRole('button', { name: '提交' }).click()
       },
-      isStored: (world) => world.user(101)!.nickname === '沈砚冬',
+      isStored: (world) => world.user(ADMIN)!.nickname === '沈砚冬',
     },
     'messages marked as read': {
       operation: 'Api/workBench/updateIsRead',
@@ -61,7 +61,7 @@ export default {
         world
           .table(messages)
           .all()
-          .every(({ userId, isRead }) => userId !== 101 || isRead === '1'),
+          .every(({ userId, isRead }) => userId !== ADMIN || isRead === '1'),
     },
   },
   finals: {
