@@ -171,7 +171,6 @@ export interface PageFunctions {
   openHome: [index: number]
   showBar: [shown: boolean]
   showShare: [file: string, share: number]
-  updateIndexUserEvt: []
   updateMsgNum: []
   uploadImg: [path: string]
 

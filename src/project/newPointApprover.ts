@@ -1,4 +1,5 @@
 import { personChoice, type ListPicker } from '@/business/pickers/choices'
+import { findMembers } from '@/business/pickers/participants'
 import type { Opener } from '@/kit/payloads'
 import { listOf } from '@/kit/http'
 import { same, type Code, type ProjectId } from '@/shared/codes'
@@ -16,7 +17,7 @@ export const newPointApprover: ListPicker<PointApproverParam> = {
   async rows(page) {
     const { id } = page.pageParam
     const [members, users] = await Promise.all([
-      listOf(page.ajaxGet<{ participator: Code }[]>('Api/project/queryParticipator', { id })),
+      findMembers(page, id),
       listOf(page.ajaxGet<User[]>('Api/user/queryAll', { projectId: id })),
     ])
     return (

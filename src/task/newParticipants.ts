@@ -1,9 +1,7 @@
 import { severalUsers, type ListPicker } from '@/business/pickers/choices'
-import { participantChoice } from '@/business/pickers/participants'
+import { findMembers, participantChoice } from '@/business/pickers/participants'
 import type { Opener, SelectedUsers } from '@/kit/payloads'
-import { listOf } from '@/kit/http'
 import type { ProjectId } from '@/shared/codes'
-import type { ProjectMember } from '@/shared/people'
 
 export interface ParticipantsParam extends Opener, Partial<SelectedUsers> {
   projectId: ProjectId
@@ -12,8 +10,5 @@ export interface ParticipantsParam extends Opener, Partial<SelectedUsers> {
 /** Chooses the participants of a new task among the project's members. */
 export const newParticipants: ListPicker<ParticipantsParam> = {
   ...severalUsers('taskMemberAddEvent'),
-  rows: async (page) =>
-    (
-      await listOf(page.ajaxGet<ProjectMember[]>('Api/project/queryParticipator', { id: page.pageParam.projectId }))
-    )?.map(participantChoice),
+  rows: async (page) => (await findMembers(page, page.pageParam.projectId))?.map(participantChoice),
 }

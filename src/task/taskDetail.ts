@@ -1,7 +1,8 @@
 /** A task with everything that its page shows, as loaded from the server. */
 import type { Field, Values } from '@/fields/field'
 import { executorOf } from '@/business/nodes/nodeActions'
-import type { Page } from '@/kit/page'
+import { findMembers } from '@/business/pickers/participants'
+import type { Page, Requester } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
 import { api, http, dataOf, listOf, succeeded } from '@/kit/http'
 import { same, type Code, type NodeId, type ProjectId, type TaskId, type WorkflowId } from '@/shared/codes'
@@ -32,7 +33,7 @@ export interface TaskParam {
   ismytodo?: unknown
 }
 
-export interface TaskParticipator {
+interface TaskParticipator {
   participator: Code
   participatorName?: string
   participatorPortrait?: string
@@ -55,10 +56,8 @@ export interface TaskDetail {
 }
 
 /** Returns an empty list on failure, without a message: users outside the project may not read its members. */
-export async function people<P>(path: string, query?: object) {
-  const { ret } = await http.get<P[]>(path, { ...query })
-  return ret?.data ?? []
-}
+export const readableMembers = async (page: Requester, projectId: ProjectId) =>
+  (await findMembers(page, projectId, { silent: true })) ?? []
 
 /** Returns the participants of a task without its executor, or `undefined` on failure, without a message. */
 export async function taskParticipants(projectId: ProjectId, taskId: TaskId) {
@@ -89,7 +88,7 @@ export function taskReader(page: Page<TaskParam>) {
   }
   let members: ProjectMember[] = []
   async function readMembers() {
-    if (!members.length) members = await people('Api/project/queryParticipator', { id: projectId })
+    if (!members.length) members = await readableMembers(page, projectId)
   }
 
   const readNode = () =>

@@ -1,8 +1,15 @@
+import { listOf } from '@/kit/http'
+import type { Requester } from '@/kit/page'
 import type { Opener } from '@/kit/payloads'
-import { same, type Code } from '@/shared/codes'
+import type { Options } from '@/kit/requests'
+import { same, type Code, type ProjectId } from '@/shared/codes'
 import { MEMBER_TYPE } from '@/shared/nodes'
-import type { UserInfo } from '@/shared/people'
+import type { ProjectMember, UserInfo } from '@/shared/people'
 import { personChoice, type Choice } from './choices'
+
+/** Loads the members of a project. Returns `undefined` on failure. */
+export const findMembers = (page: Pick<Requester, 'ajaxGet'>, id: ProjectId, options?: Options) =>
+  listOf(page.ajaxGet<ProjectMember[]>('Api/project/queryParticipator', { id }, options))
 
 /** A current member of a project. */
 interface Participant {
