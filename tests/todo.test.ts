@@ -151,7 +151,7 @@ test('a long board keeps loading during fast swipes', async ({ app: page, contex
   )
   await page.reload()
   await expect(page.locator('.todo', { hasText: '第10项' })).toBeAttached()
-  await page.locator('.card-list-end').evaluate(async (end) => {
+  await page.locator('.list-end').evaluate(async (end) => {
     for (let frame = 0; frame < 300; frame++) {
       end.scrollIntoView()
       await new Promise(requestAnimationFrame)

@@ -82,7 +82,7 @@ export default async function home() {
     }),
     limit: 50,
   }
-  await page.locator('.card-list-end').evaluate(async (end, count) => {
+  await page.locator('.list-end').evaluate(async (end, count) => {
     while (document.querySelectorAll('.todo').length < count) {
       end.scrollIntoView()
       await new Promise(requestAnimationFrame)
