@@ -114,15 +114,17 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
 
   async function decide(action: ApprovalAction, opinion: Opinion) {
     const body = await newestForm(action)
-    const isSaved = body && (await saveForm(body))
-    // After a refusal, the page loads again.
-    await form.loaded.settled()
-    if (!isSaved && shown.value && isOpen(shown.value.approval)) return 'open'
+    if (!body || !(await saveForm(body))) {
+      // After a refusal, the page loads again.
+      await form.loaded.settled()
+      if (shown.value && isOpen(shown.value.approval)) return 'open'
+    }
     // If another approver has decided in the meantime, the server refuses the decision and says so.
     const path = action === agree ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse'
     const ended = await sendDecision(page, path, { approvalId: id, flowId, ...opinion })
+    if (ended !== 'over') return closeAfter(ended)
     await form.loaded.settled()
-    return closeAfter(ended === 'over' && !lacksDecision(action) ? 'done' : ended)
+    return closeAfter(lacksDecision(action) ? 'over' : 'done')
   }
 
   /** Whether the flow lacks the user's decision, which may have been stored without a reply. */
