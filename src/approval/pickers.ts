@@ -4,6 +4,7 @@ import type { Page } from '@/kit/page'
 import type { Opener } from '@/kit/payloads'
 import { getUserId } from '@/kit/prefs'
 import { pageListOf } from '@/kit/http'
+import { APPROVAL_ACTION } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import type { FlowNode, FlowUser } from './userList'
@@ -113,6 +114,6 @@ export const newApprover = (param: HandParam): ListPicker<HandParam> => ({
   needsChoice: '未勾选对应用户',
   answer(_, [{ key }]) {
     if (param.type === 'mytodoTurn') answerEvent(param, 'aprvTranMb_toMytodo', { data: key })
-    else answerPage(param, 'handleFn', '0', key)
+    else answerPage(param, 'handleFn', APPROVAL_ACTION.handOn, key)
   },
 })

@@ -1,4 +1,5 @@
 import { sendEvent as sendAny } from '@/host/openPages'
+import type { ApprovalAction } from '@/shared/approvals'
 import type { Code, NodeId, ProjectId, TaskId, WorkflowId } from '@/shared/codes'
 import type { DateRange } from '@/shared/dates'
 import type { FieldConf } from '@/shared/fieldConf'
@@ -212,7 +213,7 @@ export interface PageFunctions {
   getApprovalNum: []
   updateProjectFlowInfo: []
   sendOrdermanagementShowPrice: [id: string]
-  handleFn: [action: '0' | '1' | '2' | '3', given?: Code | { electronicSignatureUrl?: string }]
+  handleFn: [action: ApprovalAction, given?: Code | { electronicSignatureUrl?: string }]
 
   // discussions
   closeReply: []
