@@ -1,6 +1,6 @@
 import { uploadRefused } from '@/shared/attachments'
+import { broadcaster } from './broadcaster'
 import { painted } from './paint'
-import { signal } from './signal'
 
 /** The result of a request: a parsed reply, or an error if there was no usable one. */
 export type Outcome<T> = { ret: T; err?: undefined } | { ret?: undefined; err: AjaxErr }
@@ -50,7 +50,7 @@ export async function waitForRequests() {
 }
 
 /** Calls a function whenever the network returns. */
-export const { listen: onReconnect, send: reconnected } = signal()
+export const { listen: onReconnect, send: reconnected } = broadcaster()
 
 /** Sends a request, with the session cookie by default. */
 export async function ajax<T>({

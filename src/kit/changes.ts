@@ -4,8 +4,8 @@
  * concludes from other records what has become of a change, and never repeats one by itself.
  */
 import { TOAST_TIME, toastText } from '@/host/dialogs'
+import { broadcaster } from '@/host/broadcaster'
 import type { Outcome } from '@/host/network'
-import { signal } from '@/host/signal'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { currentSession, endExpired, isSameSession } from './currentSession'
 import { http, succeeded, type AjaxRet } from './http'
@@ -44,7 +44,7 @@ export async function upToDate<T>(request: () => Promise<T>): Promise<T> {
  * Calls a function whenever pages must load again what they show: after a change without a reply, or one that the server
  * has refused because its record looks different by now.
  */
-export const { listen: onOutdated, send: reloadPages } = signal()
+export const { listen: onOutdated, send: reloadPages } = broadcaster()
 
 const MESSAGES = {
   notStored: '网络中断，操作没有成功，请重试',

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 
-/** Something that happens again and again. Listeners are removed with the component that registered them. */
-export function signal() {
+/** Tells listeners when something has happened. They are removed with the component that registered them. */
+export function broadcaster() {
   const listeners = new Set<() => unknown>()
   return {
     listen(fn: () => unknown) {
