@@ -1,5 +1,5 @@
 import type { FormStart } from '@/business/form/useForm'
-import { LOADED, ownersOf, type Field, type Linked, type Values } from '@/fields/field'
+import { LOADED, type Field, type Linked, type Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { readTemplate } from '@/fields/templateFields'
@@ -8,6 +8,7 @@ import { same } from '@/shared/codes'
 import { MASK } from '@/shared/masks'
 import { CONTACTS, moduleOf } from '@/shared/modules'
 import { rawOf } from './body'
+import { unseenOwners } from './carriedFields'
 import { CHOSEN, chosenIn, innerAnswers, carriedValues } from './carriedValues'
 import {
   isCreatedAtLaunch,
@@ -65,7 +66,7 @@ async function fieldAgain(field: Field, { status, fields: answers, businessData,
     },
     usedWrokflowId: (entry?.fields as ProjectForm | undefined)?.id,
   }
-  const unseen = isKept ? await unseenOwners(field.fields!, chosen) : {}
+  const unseen = isKept ? await unseenValues(field.fields!, chosen) : {}
   const value: Values = {
     ...unseen,
     ...Object.fromEntries(values),
@@ -76,8 +77,8 @@ async function fieldAgain(field: Field, { status, fields: answers, businessData,
 }
 
 /** Returns the values of an existing record that limit choices without being shown. Approvals do not contain them. */
-async function unseenOwners(fields: Field[], record: Linked): Promise<Values> {
-  const unseen = fields.flatMap(ownersOf).filter((key) => !fields.some((field) => field.key === key))
+async function unseenValues(fields: Field[], record: Linked): Promise<Values> {
+  const unseen = unseenOwners(fields)
   const chooser = fields.find(({ autofill }) => autofill)
   if (!unseen.length || !chooser) return {}
   const current = await chooser.autofill!(record)
