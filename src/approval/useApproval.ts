@@ -53,8 +53,8 @@ export function useApproval(page: Page<ApprovalParam>) {
       flow.begin(approval.flows)
       return { ...start, approval, decides }
     },
-    () => '请完善带*项',
     `decision ${id}`,
+    () => '请完善带*项',
   )
   const shown = computed(() => form.loaded.data.value)
 

@@ -32,8 +32,8 @@ export function useProjectForm(page: Page, id: WorkflowId, known?: Workflow & Fi
       const values = readProject(fields, project)
       return { project, isOpen: mayEdit && !isArchived, fields, values, isStored: true as const }
     },
-    ({ key }) => (key === PROJECT_NAME ? '项目名称为必填项' : '请完善带*项'),
     `project ${id}`,
+    ({ key }) => (key === PROJECT_NAME ? '项目名称为必填项' : '请完善带*项'),
   )
 
   /** Whether the user can edit any field. */

@@ -52,7 +52,7 @@ async function opened() {
     saving: (work: Promise<unknown>) => work,
   } as unknown as Page<TaskParam>
   const load = async () => ({ fields, values: { ...stored }, node: { id: 3 }, title }) as unknown as TaskDetail
-  const form = useForm(page, load, undefined, 'task 1')
+  const form = useForm(page, load, 'task 1')
   const saving = useSaving(page, form)
   await form.loaded.load()
   return {

@@ -40,7 +40,7 @@ async function opened() {
     if (refusal) throw new Refusal(refusal)
     return { ...stored }
   }
-  const form = useForm(page, load, undefined, 'test')
+  const form = useForm(page, load, 'test')
   await form.loaded.load()
   return form
 }
@@ -205,12 +205,7 @@ test('an outdated reply changes nothing in the form', async () => {
 test('leaving a form that has not loaded keeps the draft', async () => {
   await write(await opened(), 'result', '合格')
   const left: (() => void)[] = []
-  useForm(
-    { ...page, onEnd: (fn: () => void) => left.push(fn) } as unknown as Page,
-    async () => stored,
-    undefined,
-    'test',
-  )
+  useForm({ ...page, onEnd: (fn: () => void) => left.push(fn) } as unknown as Page, async () => stored, 'test')
   left.forEach((leave) => leave())
   expect((await opened()).values.value.result).toBe('合格')
 })

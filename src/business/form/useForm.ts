@@ -36,14 +36,14 @@ type Asking = (field: Field, error: string) => string
  * user's changes into the new ones. `<FormSheet :form />` shows the loading state and the fields. If there is other
  * content between them, use `LoadedPage` with `form.loaded` and `FormFields` with `form.shown`.
  *
- * `ask` returns the toast for a missing or invalid field; the field shows its own error, too. `draft` is the key under
- * which unsaved input is stored; every form that saves something needs one.
+ * `draft` is the key under which unsaved input is stored; every form that saves something needs one. `ask` returns the
+ * toast for a missing or invalid field; the field shows its own error, too.
  */
 export function useForm<S extends FormStart & Origin>(
   page: Page,
   load: () => Promise<S | undefined>,
-  ask: Asking = (_, error) => error,
   draft?: string,
+  ask: Asking = (_, error) => error,
 ) {
   const values = shallowRef<Values>({})
   /** The initial values, or those saved last. */
