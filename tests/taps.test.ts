@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { expect, openWin, test, window } from './app.ts'
+import { expect, openWin, test, wait, window } from './app.ts'
 
 async function tapTwice(target: Locator) {
   // Waits until the target has stopped moving.
@@ -35,21 +35,21 @@ for (const reducedMotion of ['no-preference', 'reduce'] as const) {
       // The form that opens has a button at the same position.
       await customer.getByRole('tab', { name: '公司信息' }).click()
       await tapTwice(customer.getByRole('button', { name: '编辑' }))
-      await page.waitForTimeout(500)
+      await wait(page, 500)
       await expect(customer.getByRole('button', { name: '提交' })).toBeVisible()
 
       // The question covers a field.
       await customer.getByRole('textbox').first().fill('改名')
       await page.goBack()
       await tapTwice(page.getByRole('button', { name: '取消' }))
-      await page.waitForTimeout(500)
+      await wait(page, 500)
       await expect(customer.locator(':focus')).toHaveCount(0)
 
       // Tapping outside closes a sheet.
       await page.goBack()
       await page.getByRole('button', { name: '确定' }).click()
       await tapTwice(customer.getByRole('button', { name: '分享' }))
-      await page.waitForTimeout(500)
+      await wait(page, 500)
       await expect(page.getByText('分享至')).toBeVisible()
     })
   })

@@ -76,7 +76,7 @@ export const withUnchangedBelow = (form: FieldState[], before: Values = {}): Fie
   })
 
 /** How the values of a record's fields are sent. */
-export interface Format {
+interface Format {
   stored?: Values
   /** Empty values are omitted. */
   onlyFilled?: boolean
