@@ -19,14 +19,14 @@ test('a form survives an expired session, but is closed for another user', async
   const form = await begin(page, '半小时的工作')
   const signInAgain = async (account: string) => {
     await context.clearCookies()
-    await openWin(page, 'home_mine')
+    // A window that opens now may cover the sign-in page.
+    await page.evaluate(() => globalThis.window.host.sendEvent('viewappear'))
     await page.getByLabel('账号', { exact: true }).fill(account)
     await page.getByLabel('密码', { exact: true }).fill('velmor1')
     await page.getByRole('button', { name: '登录' }).click()
     await expect(window(page, 'login')).toHaveCount(0)
   }
   await signInAgain('admin')
-  await page.goBack()
   await expect(form.getByRole('textbox', { name: '标题' })).toHaveValue('半小时的工作')
   await signInAgain('sales')
   await expect(form).toHaveCount(0)
