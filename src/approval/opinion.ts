@@ -22,7 +22,7 @@ declare module '@/kit/prefs' {
 /**
  * Stores the opinion on a node of an approval before the decision, and removes it if the server refuses the decision.
  */
-export function storedOpinion(page: Pick<Page, 'save' | 'busy' | 'showFailure'>, nodeId: Code, draft: Draft) {
+export function storedOpinion(page: Pick<Page, 'save' | 'busy' | 'errorCallback'>, nodeId: Code, draft: Draft) {
   const key = `opinion ${getUserId()} ${nodeId}` as const
   const stored = () => getPrefs(key) || {}
 
@@ -41,7 +41,7 @@ export function storedOpinion(page: Pick<Page, 'save' | 'busy' | 'showFailure'>,
     async store(comment: object, isNew: () => unknown) {
       if (JSON.stringify(stored().comment) === JSON.stringify(comment)) return true
       const err = await takeBack()
-      if (err) page.showFailure({ err })
+      if (err) page.errorCallback('', err)
       const reply = !err && (await page.save<Code>('Api/comment/save', comment, { unanswered: draft.unanswered }))
       if (!reply) return false
       setPrefs(key, { id: reply.data, comment })

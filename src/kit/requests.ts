@@ -93,14 +93,21 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
   /** Shows the progress overlay while data are saved. The window cannot be closed until then. */
   const saving = <T>(work: Work<T>) => page.blockBackDuring(busy(work))
 
-  /**
-   * Shows why a request has failed, and ends an expired session. `session` is the one that the request belonged to.
-   * Without a `path`, the message does not name the operation.
-   */
-  function showFailure({ ret, err }: { ret?: AjaxRet; err?: AjaxErr }, path = '', session = currentSession()) {
-    if (page.isOpen()) toast(err?.fate ? err.msg : failureText(path, (ret ?? err)?.msg))
+  /** Shows why the server refused, and ends an expired session. `session` is the one that the request belonged to. */
+  function retCallback(ret: AjaxRet, path = '', session = currentSession()) {
+    if (page.isOpen()) toast(failureText(path, ret.msg))
     endExpired(ret, session)
   }
+  /** Shows why there was no reply. */
+  function errorCallback(path: string, err: AjaxErr) {
+    if (page.isOpen()) toast(err.fate ? err.msg : failureText(path, err.msg))
+  }
+  /** Shows why a request has failed. Without a `path`, the message does not name the operation. */
+  function showFailure({ ret, err }: { ret?: AjaxRet; err?: AjaxErr }, path = '', session = currentSession()) {
+    if (err) errorCallback(path, err)
+    if (ret) retCallback(ret, path, session)
+  }
+
   /** Shows a failure in the way that the page has chosen. */
   function notify(
     outcome: Outcome<AjaxRet>,
@@ -234,6 +241,8 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     saveChanges,
     unanswered,
     saving,
+    retCallback,
+    errorCallback,
     showFailure,
     busy,
     showProgress,
