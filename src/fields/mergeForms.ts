@@ -90,10 +90,11 @@ function mergeValue(
     listener.discarded?.(field, mine)
     return theirs
   }
+  if (isSameValue(before, theirs, field)) return mine
   const lists = [before, theirs, mine].map((list) => list ?? [])
   if (isAttached(field.kind)) return mergeList(isSameFile, ...(lists as Versions<BizAttachment[]>))
   if (field.kind === 'options') return mergeList(same, ...(lists as Versions<string[]>))
-  if (!isSameValue(before, theirs, field) && !isSameValue(mine, theirs, field)) listener.conflict?.(field, theirs)
+  if (!isSameValue(mine, theirs, field)) listener.conflict?.(field, theirs)
   return mine
 }
 type Versions<V> = [before: V, theirs: V, mine: V]
