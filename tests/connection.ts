@@ -9,8 +9,9 @@ export const loseReply = (context: BrowserContext, operation: string) =>
   context.route(
     `**/${operation}`,
     async (route) => {
-      await send(route)
-      await route.abort()
+      // The test may have seen enough and ended.
+      await send(route).catch(() => {})
+      await route.abort().catch(() => {})
     },
     { times: 1 },
   )

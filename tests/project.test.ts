@@ -205,7 +205,11 @@ test('a project is created, started, worked on, approved and archived', async ({
   // The other approver agrees without changes, which keeps the saved value.
   await other.getByRole('button', { name: '同意' }).click()
   await expect(window(other, 'project_form_win')).toHaveCount(0)
-  await point.getByRole('button', { name: '同意' }).click()
+  // The page may have loaded again by itself after the refusal.
+  const notice = page.getByRole('alertdialog')
+  const again = point.getByRole('button', { name: '同意' })
+  await expect(again.or(notice).first()).toBeVisible()
+  if (!(await notice.isVisible())) await again.click()
   await answer(page, '关闭')
   await expect(point.getByText('软启动电容批次不良')).toBeVisible()
   await point.getByRole('button', { name: '返回' }).click()

@@ -70,6 +70,7 @@ test('pages show the same times in every notation, and records go back as they c
   for (const label of ['涉及产品', '严重程度']) await choose(field(form, label).getByRole('button').first())
   await form.getByRole('button', { name: '提交' }).click()
   await expect.poll(() => saved).toEqual([expect.objectContaining({ createTime, updateTime })])
+  await expect(form).toHaveCount(0)
   // The app may still be loading something.
   await context.unrouteAll({ behavior: 'ignoreErrors' })
   await context.close()
