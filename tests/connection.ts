@@ -4,21 +4,17 @@ import type { BrowserContext, Page, Route } from '@playwright/test'
 /** Sends a request to the server. Only those that look like a page's are recorded. */
 const send = (route: Route) => route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
 
+/** Handles the next request for an operation. Meanwhile the page may close, or the test may end. */
+const handleNext = (context: BrowserContext, operation: string, handle: (route: Route) => Promise<unknown>) =>
+  context.route(`**/${operation}`, (route) => handle(route).catch(() => {}), { times: 1 })
+
 /** Loses the next reply to an operation: the server carries it out, but the app does not learn of it. */
 export const loseReply = (context: BrowserContext, operation: string) =>
-  context.route(
-    `**/${operation}`,
-    async (route) => {
-      // The test may have seen enough and ended.
-      await send(route).catch(() => {})
-      await route.abort().catch(() => {})
-    },
-    { times: 1 },
-  )
+  handleNext(context, operation, (route) => send(route).then(() => route.abort()))
 
 /** Loses the next request for an operation: the server never receives it. */
 export const loseRequest = (context: BrowserContext, operation: string) =>
-  context.route(`**/${operation}`, (route) => route.abort(), { times: 1 })
+  handleNext(context, operation, (route) => route.abort())
 
 /** What the app says after a change without a reply. */
 export const NO_REPLY = '没有收到回复，操作可能已经成功，请查看后再试'
@@ -45,17 +41,12 @@ function gate() {
  */
 export async function holdReply(context: BrowserContext, operation: string) {
   const [answer, reply] = [gate(), gate()]
-  await context.route(
-    `**/${operation}`,
-    async (route) => {
-      const response = await send(route)
-      answer.open()
-      await reply.opened
-      // The page may have closed in the meantime.
-      await route.fulfill({ response }).catch(() => {})
-    },
-    { times: 1 },
-  )
+  await handleNext(context, operation, async (route) => {
+    const response = await send(route)
+    answer.open()
+    await reply.opened
+    await route.fulfill({ response })
+  })
   return { asked: answer.opened, arrive: reply.open }
 }
 
@@ -72,14 +63,10 @@ export async function hold(context: BrowserContext, operation: string) {
 /** Holds back what the app loads after its next change, until the returned function is called. */
 export async function holdReload(context: BrowserContext, change: string, operation: string) {
   const { open, opened } = gate()
-  await context.route(
-    `**/${change}`,
-    async (route) => {
-      opened.then(await hold(context, operation))
-      await route.fallback()
-    },
-    { times: 1 },
-  )
+  await handleNext(context, change, async (route) => {
+    opened.then(await hold(context, operation))
+    await route.fallback()
+  })
   return open
 }
 

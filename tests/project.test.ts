@@ -208,8 +208,10 @@ test('a project is created, started, worked on, approved and archived', async ({
   // The page may have loaded again by itself after the refusal.
   const notice = page.getByRole('alertdialog')
   const again = point.getByRole('button', { name: '同意' })
-  await expect(again.or(notice).first()).toBeVisible()
-  if (!(await notice.isVisible())) await again.click()
+  await expect(async () => {
+    if (!(await notice.isVisible())) await again.click({ timeout: 1000 })
+    await expect(notice).toBeVisible({ timeout: 5000 })
+  }).toPass()
   await answer(page, '关闭')
   await expect(point.getByText('软启动电容批次不良')).toBeVisible()
   await point.getByRole('button', { name: '返回' }).click()

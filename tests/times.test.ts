@@ -69,7 +69,8 @@ test('pages show the same times in every notation, and records go back as they c
   await form.getByRole('combobox', { name: '是否退货' }).selectOption('0')
   for (const label of ['涉及产品', '严重程度']) await choose(field(form, label).getByRole('button').first())
   await form.getByRole('button', { name: '提交' }).click()
-  await expect.poll(() => saved).toEqual([expect.objectContaining({ createTime, updateTime })])
+  await expect(form).toHaveCount(0)
+  expect(saved).toEqual([expect.objectContaining({ createTime, updateTime })])
   await expect(form).toHaveCount(0)
   // The app may still be loading something.
   await context.unrouteAll({ behavior: 'ignoreErrors' })
