@@ -12,17 +12,21 @@ const fields: Field[] = [
 const before: Values = {
   reason: '急',
   product: { model: 'A1', price: '1' },
-  items: [{ id: 1, values: { name: '样品', count: '1' } }],
+  items: [
+    { id: 1, values: { name: '样品', count: '1' } },
+    { id: 4, values: { name: '标签' } },
+  ],
   asks: '1',
   until: '周一',
 }
 
-test('changes of two users to different fields are both kept, even within one record or row', () => {
+test('changes of two users to different fields and rows are both kept, and a removed row does not return', () => {
   const theirs = {
     ...before,
     product: { model: 'A2', price: '1' },
     items: [
       { id: 1, values: { name: '样品', count: '9' } },
+      { id: 4, values: { name: '标签' } },
       { id: 2, values: { name: '夹具' } },
     ],
   }
