@@ -15,7 +15,10 @@ async function begin(page: Page, title: string) {
   return form
 }
 
-test('a form survives an expired session, but is closed for another user', async ({ app: page, context }) => {
+test('a form survives an expired session; it closes for another user, and its input stays for the first', async ({
+  app: page,
+  context,
+}) => {
   const form = await begin(page, '半小时的工作')
   const signInAgain = async (account: string) => {
     await context.clearCookies()
@@ -30,6 +33,9 @@ test('a form survives an expired session, but is closed for another user', async
   await expect(form.getByRole('textbox', { name: '标题' })).toHaveValue('半小时的工作')
   await signInAgain('sales')
   await expect(form).toHaveCount(0)
+  await signInAgain('admin')
+  await openWin(page, 'common_add_new_win', NEW_BUG)
+  await expect(form.getByRole('textbox', { name: '标题' })).toHaveValue('半小时的工作')
 })
 
 test('a late refusal does not end the session of the next user', async ({ app: page, context }) => {

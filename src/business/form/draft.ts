@@ -34,7 +34,8 @@ export function useDraft(
     isKept,
   }: { saved: Ref<Values>; values: Ref<Values>; sent: Ref<Values[]>; isKept: Ref<boolean> },
 ) {
-  const key = `draft ${getUserId()} ${name}` as const
+  const owner = getUserId()
+  const key = `draft ${owner} ${name}` as const
   /** Until then, the stored input is older than the form and stays. */
   let isRead = false
   watch([saved, values, sent, page.unanswered], ([before, now, attempts, isUnanswered]) => {
@@ -42,12 +43,13 @@ export function useDraft(
     else removePrefs(key)
   })
   page.onEnd(() => {
-    if (!isRead) return
+    // After an expired session, a colleague's sign-in closes the form. The input stays for its user.
+    if (!isRead || getUserId() !== owner) return
     if (isKept.value && page.unanswered.value) {
       toast('填写的内容已保留，再次打开时可以恢复')
       // The reply may still arrive.
       effectScope(true).run(() => watch(page.unanswered, () => isKept.value || removePrefs(key)))
-    } else if (getUserId()) removePrefs(key)
+    } else removePrefs(key)
   })
   return {
     restored(given: Values): Draft | undefined {
