@@ -21,6 +21,7 @@ export function isChange(path: string) {
   return CHANGE.test(operation) && !HARMLESS.test(operation)
 }
 
+let underWay = 0
 /** The number of changes that have ended, and when the last one did. */
 let ended = 0
 let endedAt = -Infinity
@@ -33,11 +34,24 @@ export function trackChanges() {
   return () => ended !== before
 }
 
-/** Sends a request, and repeats it if its reply may show the state before a change. */
-export async function upToDate<T>(request: () => Promise<T>): Promise<T> {
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+/** In ms. Without a reply, a change is under way for half a minute. */
+const LONGEST_WAIT = 3000
+async function changesEnd() {
+  const end = performance.now() + LONGEST_WAIT
+  while (underWay && performance.now() < end) await pause(50)
+}
+
+/**
+ * Sends a request. If its reply may show the state before a change, it is repeated once no other change is under way,
+ * unless a newer request has replaced it.
+ */
+export async function upToDate<T>(request: () => Promise<T>, isNewest = () => true): Promise<T> {
   const isChanged = trackChanges()
   const reply = await request()
-  return reply && isChanged() ? upToDate(request) : reply
+  if (!reply || !isChanged()) return reply
+  await changesEnd()
+  return isNewest() ? upToDate(request, isNewest) : reply
 }
 
 /**
@@ -58,7 +72,9 @@ export const isOutcomeShown = () => !!toastText.value && performance.now() - end
 export async function sendChange<T>(request: () => Promise<Outcome<AjaxRet<T>>>): Promise<Outcome<AjaxRet<T>>> {
   const session = currentSession()
   const wasOffline = !navigator.onLine
+  underWay++
   const outcome = await request()
+  underWay--
   ended++
   endedAt = performance.now()
   const { ret, err } = outcome
@@ -72,7 +88,6 @@ export async function sendChange<T>(request: () => Promise<Outcome<AjaxRet<T>>>)
   return outcome
 }
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** In ms. The first pauses are short, because most interruptions are. */
 const FIRST_PAUSE = 300
 const LONGEST_PAUSE = 5000

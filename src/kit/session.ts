@@ -124,7 +124,7 @@ const newestCount = trackNewest()
 /** Counts the unread messages, for all pages that show their number. */
 export async function countUnread() {
   const isNewest = newestCount()
-  const reply = await upToDate(() => fetchOwn<number>('Api/workBench/getIsReadNum'))
+  const reply = await upToDate(() => fetchOwn<number>('Api/workBench/getIsReadNum'), isNewest)
   if (reply && isNewest()) sendEvent('changeMsgTotalLen', { data: Math.min(reply.data || 0, 99) || '' })
 }
 

@@ -1,6 +1,7 @@
+// @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest'
 import { watch } from 'vue'
-import { reloadPages } from '@/kit/changes'
+import { reloadPages, sendChange } from '@/kit/changes'
 import { pagedList, type AjaxResult, type ListRow, type Paging, type Terms } from './pagedList'
 
 const ids = (list: { state: { rows: ListRow[] } }) => list.state.rows.map(({ id }) => id)
@@ -9,11 +10,12 @@ const numbers = (from: number, to: number) => Array.from({ length: to - from + 1
 /** A server with records whose requests can fail. */
 function server(records: number[], size = 10) {
   const requests: [number, Terms][] = []
-  const sample = { records, requests, down: false, downFrom: Infinity }
+  const sample = { records, requests, down: false, downFrom: Infinity, sent: Promise.resolve() }
   const list = pagedList(async ({ page }, terms) => {
     requests.push([page, terms])
     if (sample.down || page >= sample.downFrom) return undefined
     const found = sample.records.filter((id) => String(id).includes(terms.search))
+    await sample.sent
     return {
       list: found.slice((page - 1) * size, page * size).map((id) => ({ id })),
       total: found.length,
@@ -147,17 +149,51 @@ describe('paging', () => {
     expect(ids(list)).toEqual(numbers(1, 25))
   })
 
-  it.each([10, 20])('misses none after rows were deleted from pages of %i', async (size) => {
-    const { sample, list } = server(numbers(1, 32), size)
-    await list.ask('refresh')
-    await list.more()
-    for (const id of [3, 4, 12]) {
-      sample.records = sample.records.filter((record) => record !== id)
-      list.remove(String(id))
-    }
-    expect(list.state.total).toBe(29)
-    for (let i = 0; i < 3; i++) await list.more()
-    expect(ids(list)).toEqual(sample.records)
+  describe.each([10, 20])('misses none of 62 rows in pages of %i', (size) => {
+    const gone = [3, 4, 12]
+    const remaining = numbers(1, 62).filter((id) => !gone.includes(id))
+
+    it('after some were deleted', async () => {
+      const { sample, list } = server(numbers(1, 62), size)
+      await list.ask('refresh')
+      await list.more()
+      sample.records = remaining
+      for (const id of gone) list.remove(String(id))
+      expect(list.state.total).toBe(59)
+      while (!list.state.isComplete) await list.more()
+      expect(ids(list)).toEqual(remaining)
+    })
+
+    it('if some are deleted while the next page is loading', async () => {
+      const { sample, list } = server(numbers(1, 62), size)
+      await list.ask('refresh')
+      let arrive = () => {}
+      sample.sent = new Promise((resolve) => {
+        arrive = resolve
+      })
+      const loading = list.more()
+      sample.records = remaining
+      await sendChange(async () => ({ ret: { code: 200 } }))
+      arrive()
+      for (const id of gone) list.remove(id)
+      await loading
+      while (!list.state.isComplete) await list.more()
+      expect(ids(list)).toEqual(remaining)
+    })
+
+    it('if shown ones no longer match the filter, also after a failure', async () => {
+      const { sample, list } = server(numbers(1, 62), size)
+      await list.ask('refresh')
+      sample.records = remaining
+      sample.downFrom = 2
+      await list.more()
+      sample.downFrom = Infinity
+      while (!list.state.isComplete) await list.more()
+      expect(ids(list).toSorted((a, b) => Number(a) - Number(b))).toEqual(
+        numbers(1, 62).filter((id) => id <= size || remaining.includes(id)),
+      )
+      expect(list.state.total).toBe(list.state.rows.length)
+    })
   })
 
   it('refreshes all visible pages in one update and continues from there', async () => {

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { onReconnect } from '@/host/network'
-import { onOutdated, trackChanges } from '@/kit/changes'
+import { onOutdated, upToDate } from '@/kit/changes'
 import { PAGE_SIZE } from '@/kit/config'
 import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
@@ -123,11 +123,9 @@ export function pagedList<R extends ListRow>(
   let last = 1
   /** The page size, known from the first page. */
   let size = 1
+  /** The total in the last reply. */
+  let counted = 0
   let failedAt = 0
-
-  const countPages = () => {
-    state.isComplete = next > last
-  }
 
   /** An unreadable reply counts as a failure. */
   const fetch = (page: number) => fetchPage({ page, rows }, state.terms).catch((error) => reportError(error))
@@ -154,16 +152,21 @@ export function pagedList<R extends ListRow>(
     return results.every((result) => result !== undefined) ? results : undefined
   }
 
-  /** Shows several pages in a single update. If the first page is among them, they replace all rows. */
-  async function load(from: number, to = from): Promise<void> {
+  /** Shows several pages in a single update. They replace all rows, or add to them. */
+  async function load(from: number, to: number, replaces: boolean): Promise<void> {
     const isNewest = newest()
-    const isChanged = trackChanges()
-    state.loading = from === 1 ? 'first' : 'more'
+    state.loading = replaces ? 'first' : 'more'
     state.failed = false
-    const results = await fetchPages(from, to, isNewest)
+    const results = await upToDate(() => fetchPages(from, to, isNewest), isNewest)
     if (!isNewest()) return
-    // The reply may show the state before a change.
-    if (results && isChanged()) return load(from, to)
+    const total = Number((results && totalOf(results[0])) ?? 0)
+    const left = total && !replaces ? counted - total : 0
+    if (results) counted = total
+    if (left > 0) {
+      // Rows have left the list on the server, so the following ones have moved up to earlier pages.
+      next = Math.max(1, from - Math.ceil(left / size))
+      return load(next, to, false)
+    }
     state.loading = false
     state.failed = !results
     failedAt = results ? 0 : Date.now()
@@ -171,9 +174,9 @@ export function pagedList<R extends ListRow>(
     const arrived = results.flatMap(({ list = [] }) => list)
     next = from + results.length
     last = lastAfter(next - 1, results.at(-1)!)
-    countPages()
-    if (from > 1 && !arrived.length) return
-    if (from === 1) {
+    state.isComplete = next > last
+    if (!replaces && !arrived.length) return
+    if (replaces) {
       known = new Map()
       state.outdated = false
       state.shownTerms = state.terms
@@ -181,16 +184,16 @@ export function pagedList<R extends ListRow>(
     }
     for (const row of arrived) known.set(row.id === undefined ? row : String(row.id), row)
     show()
-    state.total = Number(totalOf(results[0]) ?? known.size)
+    state.total = Math.max(total, known.size)
   }
 
   /** Reloads all visible pages and keeps the search, the filter and the scroll position. */
-  const refresh = () => load(1, state.outdated ? 1 : Math.max(1, Math.ceil(known.size / size)))
+  const refresh = () => load(1, state.outdated ? 1 : Math.max(1, Math.ceil(known.size / size)), true)
 
   /** Loads the next page, or retries a failed one. Does nothing while a page is loading or after the last one. */
   async function more() {
     if (state.loading) return
-    if (!state.outdated && next <= last) await load(next)
+    if (!state.outdated && next <= last) await load(next, next, !state.shownTerms)
     else if (state.outdated || state.failed) await refresh()
   }
   onReconnect(() => {
@@ -217,7 +220,7 @@ export function pagedList<R extends ListRow>(
       const dropped = Object.fromEntries(drops[trigger].map((term) => [term, NOTHING_ASKED[term]]))
       state.terms = { ...state.terms, ...dropped, ...given }
       state.outdated ||= trigger !== 'refresh'
-      return load(1)
+      return load(1, 1, true)
     },
 
     /** Removes all rows, because the next ones come from another place. */
@@ -235,16 +238,11 @@ export function pagedList<R extends ListRow>(
       show()
     },
 
-    /**
-     * Removes a row and returns whether it was there. On the server the following rows have moved up by one, so the
-     * last page is loaded again.
-     */
+    /** Removes a row and returns whether it was there. */
     remove(id: ListRow['id']) {
       if (!known.delete(String(id))) return false
       show()
       state.total!--
-      next = Math.min(next, Math.floor(known.size / size) + 1)
-      countPages()
       return true
     },
   }
