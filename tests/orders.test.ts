@@ -3,7 +3,7 @@ import { quotations } from '../server/data/orders'
 import { OFFER_STATE } from '../src/shared/dictionaries'
 import { QUOTATIONS } from '../src/shared/modules'
 import { choose, expect, filterBy, openWin, posted, test, window } from './app.ts'
-import { hold } from './connection.ts'
+import { hold, holdReply } from './connection.ts'
 
 /** The control of a field with a picker. */
 const picked = (form: Locator, label: string) => form.getByRole('button', { name: new RegExp(`^${label}`) }).first()
@@ -121,38 +121,40 @@ test('a new price is sent after confirmation, and appears in the quotation', asy
   await expect(window(page, 'order_price_detail_win').getByRole('cell', { name: '0.0123' })).toBeVisible()
 })
 
-test('quotations can be sent one after the other on a slow connection, at their current prices', async ({
-  app: page,
-  context,
-  server: { world },
-}) => {
-  const unsent = world.table(quotations).all().slice(0, 3)
+test('quotations are sent one after the other, at the current prices', async ({ app: page, context, server }) => {
+  const unsent = server.world.table(quotations).all().slice(0, 3)
   for (const quotation of unsent)
     Object.assign(quotation, { offerState: OFFER_STATE.unsent, updateTime: '2099-01-01 09:00:00' })
   await openWin(page, 'order_price_list_win')
   const buttons = page.getByRole('button', { name: /^发送给/ })
   const question = page.getByRole('dialog', { name: '是否发出该报价' })
   await expect(buttons.nth(2)).toBeVisible()
-
-  const release = await hold(context, 'queryListForSupplier')
   for (const left of [2, 1]) {
     await buttons.first().click()
     await question.getByRole('button', { name: '确认' }).click()
     await expect.poll(() => unsent.filter(({ offerState }) => offerState === OFFER_STATE.unsent).length).toBe(left)
   }
 
-  // A colleague or another form has added a price.
-  unsent
-    .find(({ offerState }) => offerState === OFFER_STATE.unsent)!
-    .discountPriceList.push({ price: '0.0321', updateTime: '2099-01-01 09:00:00' })
+  // A colleague adds prices before the question, and again while it is loading.
+  const { discountPriceList } = unsent.find(({ offerState }) => offerState === OFFER_STATE.unsent)!
+  const change = (price: string) => discountPriceList.push({ price, updateTime: '2099-01-01 09:00:00' })
+  change('0.0321')
+  const { asked, arrive } = await holdReply(context, 'queryListForSupplier')
+  await buttons.first().click()
+  await asked
+  change('0.0654')
   await page.evaluate(
     (businessCode) => globalThis.window.host.sendEvent('commonAddSuccessEvent', { businessCode }),
     QUOTATIONS,
   )
+  arrive()
+  await expect(question).toContainText('0.0654')
+  await question.getByRole('button', { name: '取消' }).click()
+
+  for (const quotation of unsent) quotation.offerState = OFFER_STATE.sent
   await buttons.first().click()
-  await expect(page.getByRole('progressbar')).toBeVisible()
-  release()
-  await expect(question).toContainText('0.0321')
+  await expect(page.getByRole('status')).toHaveText('报价已有变化，请查看后再试')
+  await expect(question).toHaveCount(0)
 })
 
 test('received orders are listed by their receipt, shipments by state', async ({ app: page }) => {

@@ -255,9 +255,13 @@ it('ignores outdated replies, in whatever order they arrive', async () => {
   await first
   const later = [list.more(), list.more(), list.ask('search', { search: 'a' }), list.ask('search', { search: 'ab' })]
   expect(waiting).toHaveLength(4)
-  answer(3, 4)
   answer(2, 3)
-  answer(1, 2)
+  setTimeout(() => {
+    answer(3, 4)
+    answer(1, 2)
+  })
+  await later[2]
+  expect(ids(list)).toEqual([4])
   await Promise.all(later)
   expect(ids(list)).toEqual([4])
   expect(list.state.loading).toBe(false)

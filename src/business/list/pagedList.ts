@@ -152,13 +152,17 @@ export function pagedList<R extends ListRow>(
     return results.every((result) => result !== undefined) ? results : undefined
   }
 
+  let latest = Promise.resolve()
+  /** Loads several pages. Resolves with the newest rows, even if they are requested again in the meantime. */
+  const load = (from: number, to: number, replaces: boolean) => (latest = request(from, to, replaces))
+
   /** Shows several pages in a single update. They replace all rows, or add to them. */
-  async function load(from: number, to: number, replaces: boolean): Promise<void> {
+  async function request(from: number, to: number, replaces: boolean): Promise<void> {
     const isNewest = newest()
     state.loading = replaces ? 'first' : 'more'
     state.failed = false
     const results = await upToDate(() => fetchPages(from, to, isNewest), isNewest)
-    if (!isNewest()) return
+    if (!isNewest()) return latest
     const total = Number((results && totalOf(results[0])) ?? 0)
     const left = total && !replaces ? counted - total : 0
     if (results) counted = total
