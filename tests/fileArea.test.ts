@@ -74,7 +74,11 @@ test('five files are uploaded to a new folder despite a failure at the third, an
   await expect(page.getByRole('switch', { name: '全员可见' })).not.toBeChecked()
 })
 
-test('files whose upload is cancelled are not stored, and can be chosen again', async ({ app: page, server }) => {
+test('files whose upload is cancelled are not stored, and can be chosen again', async ({
+  app: page,
+  context,
+  server,
+}) => {
   const before = server.world.table(resources).all().length
   const upload = async (...names: string[]) => {
     await tap(page, '上传或新建文件夹')
@@ -95,7 +99,14 @@ test('files whose upload is cancelled are not stored, and can be chosen again', 
   await tap(page, '取消')
   await page.getByRole('alertdialog', { name: '停止上传吗？' }).getByRole('button', { name: '确定' }).click()
   await stopped
+
+  // The sheet stays open until the file is in the folder.
+  const store = await hold(context, 'resourceInfo/insert')
   await upload('三.txt')
+  await expect(page.getByRole('progressbar', { name: '请稍候' })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('status')).toHaveText('正在保存，请稍候')
+  store()
   await expect(file(page, '三.txt')).toBeVisible()
   expect(server.world.table(resources).all().length).toBe(before + 1)
 })

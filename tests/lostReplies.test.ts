@@ -81,6 +81,29 @@ test('a new folder keeps its name while the user looks for it in the list', asyn
   await expect.poll(() => count(server.world)).toBe(before + 1)
 })
 
+test('files that may be stored are only sent again on purpose, also after a restart', async ({
+  app: page,
+  context,
+  server: { world },
+}) => {
+  for (const name of ['a file in a folder', "a public copy of a project's file"] as const) {
+    const { operation, prepare, count } = files.newRecords[name]
+    const before = count(world)
+    await loseReply(context, operation)
+    await (
+      await prepare(page)
+    )()
+    await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+    await page.reload()
+    await (
+      await prepare(page)
+    )()
+    await answerRepeat(page, '取消')
+    await page.reload()
+    expect(count(world)).toBe(before + 1)
+  }
+})
+
 test('a failed reload after a change does not look like its failure, and is repeated', async ({
   app: page,
   context,

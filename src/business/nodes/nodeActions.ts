@@ -1,5 +1,6 @@
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
+import { unansweredAttempt } from '@/kit/unanswered'
 import { same, type Code } from '@/shared/codes'
 import {
   checkTaskFinishable,
@@ -62,18 +63,13 @@ const URGED: NodeState[] = ['WAITING', 'DOING']
 export const mayUrge = ({ nodeState }: Pick<PlannedTask, 'nodeState'>, workflowState?: Code) =>
   isOngoing(workflowState) && !!nodeState && URGED.includes(nodeState)
 
-/** Whether each user's last reminder of a task or an approval got no reply. Kept while the app is open. */
-const unanswered = new Map<string, { value: boolean }>()
-
 /**
  * Reminds the executor of a task, given by `projectId` and `nodeId`, or the approvers of an approval. If an earlier
  * reminder may have arrived, the user decides whether to send another one.
  */
 export async function sendReminder(page: Page, about: object) {
-  const key = JSON.stringify([getUserId(), about])
-  const earlier = unanswered.get(key) ?? { value: false }
-  unanswered.set(key, earlier)
   const question = '上次催办没有收到回复，可能已经送达'
-  if (await page.save('Api/projectTask/sendUrge', about, { unanswered: earlier, question, maySkip: false }))
+  const unanswered = unansweredAttempt('reminder', about)
+  if (await page.save('Api/projectTask/sendUrge', about, { unanswered, question, maySkip: false }))
     page.toast('您已发送催办')
 }
