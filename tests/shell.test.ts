@@ -1,5 +1,5 @@
-import { expect, logIn, openWin, signIn, test, window } from './app.ts'
-import { hold } from './connection.ts'
+import { expect, logIn, openWin, signIn, test, wait, window } from './app.ts'
+import { hold, holdReply, loseRequest } from './connection.ts'
 
 test('signs in, remembers the user, and signs out', async ({ page }) => {
   await page.goto('/')
@@ -34,6 +34,22 @@ test('signs in, remembers the user, and signs out', async ({ page }) => {
   await expect(window(page, 'login')).toHaveCount(0)
   await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
   await expect(page.getByLabel('账号', { exact: true })).toHaveValue('')
+})
+
+test('a lost sign-out is sent again, and its late reply does not end the next session', async ({
+  app: page,
+  context,
+}) => {
+  const repeated = await holdReply(context, 'session/end')
+  await loseRequest(context, 'session/end')
+  await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
+  await expect(page.getByLabel('密码', { exact: true })).toHaveValue('velmor1')
+  await repeated.asked
+  await page.getByRole('button', { name: '登录' }).click()
+  await wait(page, 500)
+  repeated.arrive()
+  await expect(window(page, 'login')).toHaveCount(0)
+  expect(await (await page.request.get('/Api/accountMenu/queryAll')).json()).toMatchObject({ code: 200 })
 })
 
 test('the home tabs that need rights say so until these have arrived, and leave the app usable', async ({

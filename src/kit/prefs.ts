@@ -14,6 +14,8 @@ export interface Prefs {
   // the session
   userId: Code
   userInfo: UserInfo
+  /** The server has not confirmed the last sign-out yet. */
+  isSigningOut: boolean
   /** The modules that are switched on in the app. */
   menuAuthority: string[]
   /** The user's rights in each module. */

@@ -1,4 +1,5 @@
 import { whenIdle } from '@/host/device'
+import { ajax } from '@/host/network'
 import { REPLY_CODE, same } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
@@ -6,8 +7,8 @@ import { upToDate } from './changes'
 import { sendEvent } from './names'
 import { trackNewest } from './once'
 import type { Page } from './page'
-import { getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs } from './prefs'
-import { api, dataOf, http, listOf, succeeded } from './http'
+import { getPrefs, getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs } from './prefs'
+import { api, dataOf, http, listOf, succeeded, urlOf } from './http'
 import { knowsRights, unknownRightsToast } from './rights'
 import { isSameSession, currentSession } from './currentSession'
 
@@ -35,6 +36,36 @@ export function startSession(user: UserInfo) {
   setGlobalData('signIn', Symbol())
   setPrefs('userId', user.id)
   setPrefs('userInfo', user)
+}
+
+let lastTurn: Promise<unknown> = Promise.resolve()
+/** Runs sign-ins and sign-outs one after the other: the late reply to a sign-out would end the next session, too. */
+export function inTurn<T>(change: () => Promise<T>) {
+  const turn = lastTurn.then(change)
+  lastTurn = turn.catch(() => {})
+  return turn
+}
+
+const MINUTE = 60_000
+/** In ms. A sign-in may be waiting. */
+const SIGN_OUT_TIMEOUT = 5000
+
+/** Signs the user out, on the phone and on the server. */
+export function endSession() {
+  removePrefs('userId')
+  setPrefs('isSigningOut', true)
+  finishSignOut()
+}
+
+/** Ends the last session on the server. Repeats a lost request, also after a restart, until somebody signs in. */
+export async function finishSignOut() {
+  const request = { url: urlOf('session/end'), method: 'post', timeout: SIGN_OUT_TIMEOUT } as const
+  for (let pause = 500; getPrefs('isSigningOut') && !getUserId(); pause = Math.min(2 * pause, MINUTE)) {
+    await inTurn(async () => {
+      if (!getUserId() && (await ajax(request)).err?.statusCode !== 0) removePrefs('isSigningOut')
+    })
+    await new Promise((resolve) => setTimeout(resolve, pause))
+  }
 }
 
 /**
@@ -75,8 +106,6 @@ export async function queryAllUsers(page: Page) {
     setPrefs(key, reply.data ?? {})
   }
 }
-
-const MINUTE = 60_000
 
 /**
  * Refreshes the current user's record and rights, and retries until everything has loaded. Resolves when the rights are
