@@ -1,5 +1,9 @@
+import { ref } from 'vue'
 import { credentials } from '@/host/credentials'
 import { getPrefs, removePrefs, setPrefs } from '@/kit/prefs'
+
+/** Whether the next sign-in is remembered. */
+export const remembersLogin = ref(true)
 
 /** The remembered sign-in: the account is a preference, its password is in protected storage. */
 export const rememberedAccount = () => (getPrefs('remberMe') || undefined)?.account
