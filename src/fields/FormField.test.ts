@@ -198,14 +198,24 @@ test('rows can be added and removed, except a stored first row and those of read
   expect(buttons(open([rivals], { rivals: stored }))).toEqual(['删除', '新增竞争方案'])
   expect(buttons(open([{ ...rivals, readOnly: true }], { rivals: stored }))).toEqual([])
 
+  const tap = ({ element }: ReturnType<typeof open>, name: string) =>
+    [...element.querySelectorAll('button')].find(({ textContent }) => textContent.trim() === name)!.click()
   const form = open([rivals], { rivals: [] })
-  const tap = (name: string) =>
-    [...form.element.querySelectorAll('button')].find(({ textContent }) => textContent.trim() === name)!.click()
-  tap('新增竞争方案')
+  tap(form, '新增竞争方案')
   await vi.waitFor(() => expect(form.values.value.rivals).toHaveLength(1))
-  tap('删除')
+  // Also after the app was reloaded, when the row comes from the draft.
+  const restored = open([rivals], form.values.value)
+  tap(restored, '删除')
   dialogs.at(-1)!.answer('确定')
-  await vi.waitFor(() => expect(form.values.value.rivals).toEqual([]))
+  await vi.waitFor(() => expect(restored.values.value.rivals).toEqual([]))
+
+  // The rows may be loaded again while the user reads the question.
+  const reloaded = open([rivals], { rivals: stored })
+  tap(reloaded, '删除')
+  const added = { id: 3, values: { model: '丙' } }
+  reloaded.values.value = { rivals: [added, ...structuredClone(stored)] }
+  dialogs.at(-1)!.answer('确定')
+  await vi.waitFor(() => expect(reloaded.values.value.rivals).toEqual([added, stored[0]]))
 })
 
 test('an option with the key 0 can be chosen', async () => {

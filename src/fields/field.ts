@@ -26,6 +26,8 @@ export interface FormRow {
   values: Values
   /** Its fields, if they differ from those of other rows. */
   fields?: Field[]
+  /** The user has added the row. */
+  isAdded?: true
 }
 
 /** The type of the value for each kind of field. `undefined` is an empty field. */
