@@ -1,8 +1,13 @@
 import type { Page } from '@playwright/test'
 import { customers } from '../server/data/customer'
 import { demands } from '../server/data/demand'
+import { followUps } from '../server/data/followUp'
+import { products } from '../server/data/product'
+import { wikis } from '../server/data/wiki'
+import type { Stored } from '../server/store/table'
+import type { TableDefinition } from '../server/store/world'
 import { same } from '../src/shared/codes'
-import { expect, openWin, posted, rows, sample, signIn, test, window } from './app.ts'
+import { expect, openWin, posted, rows, sample, signIn, test, wait, window } from './app.ts'
 import { answerRepeat, hold, holdReload, holdReply, loseRequest, NO_REPLY } from './connection.ts'
 
 const DEMAND = '1002'
@@ -141,6 +146,57 @@ test('the menu stays open while the record loads, and then shows its state', asy
   arrive()
   await expect(record.getByText('创建人')).toBeVisible()
   await expect(record.getByRole('menuitem', { name: '关注', exact: true })).toBeVisible()
+})
+
+test('a late reply belongs to the menu and the record that it was requested from', async ({ app: page, context }) => {
+  const record = window(page, 'common_detail_win')
+  const late = await holdReply(context, 'addBugListFollow')
+  await openRecord(page, BUG, 8)
+  await record.getByLabel('更多').click()
+  await record.getByRole('menuitem', { name: '关注', exact: true }).click()
+  await late.asked
+  await page.goBack()
+  await page.goBack()
+  await expect(record).toHaveCount(0)
+
+  // The next record is deleted before it has loaded.
+  const [load, deletion] = [await hold(context, 'findBugList'), await holdReply(context, 'Api/bugList/delete')]
+  await openWin(page, 'common_detail_win', { pageBusinessCode: BUG, row_from_list: { id: 7 } })
+  await record.getByLabel('更多').click()
+  const replied = page.waitForResponse('**/addBugListFollow')
+  late.arrive()
+  await replied
+  await wait(page, 100)
+  await record.getByRole('menuitem', { name: '删除' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await deletion.asked
+  load()
+  await expect(record.getByText('数据不存在或已被删除')).toBeVisible()
+  deletion.arrive()
+  await expect(page.getByRole('status')).toHaveText('删除成功')
+  await expect(record).toHaveCount(0)
+})
+
+test('a record that is shared while it loads is shared with its title', async ({ app: page, context, server }) => {
+  const shared = () => page.evaluate(() => (globalThis as { shared?: ShareData }).shared?.title)
+  await page.evaluate(() =>
+    Object.assign(navigator, { share: async (shared: ShareData) => Object.assign(globalThis, { shared }) }),
+  )
+  const first = <R extends Stored>(table: TableDefinition<R>) => sample(server.world, table, () => true)
+  const [product, entry, followUp] = [first(products), first(wikis), first(followUps)]
+  for (const [name, id, operation, title] of [
+    ['product_detail_win', product.id, 'findProduct', product.productModel],
+    ['wiki_detail_win', entry.id, 'findWikiForApp', entry.wikiTitle],
+    ['record_detail_win', followUp.id, 'findBizRoutineFollowUpRecord', followUp.followContent],
+  ] as const) {
+    const arrive = await hold(context, operation)
+    await openWin(page, name, { id })
+    await page.getByRole('button', { name: '分享' }).click()
+    await expect(page.getByRole('progressbar')).toBeVisible()
+    arrive()
+    await page.getByRole('button', { name: '微信' }).click()
+    await expect.poll(shared).toBe(title)
+  }
 })
 
 test('a record stays followed when a reply from before arrives', async ({ app: page, context }) => {

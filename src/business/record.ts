@@ -1,4 +1,5 @@
 import { fieldConfs } from '@/kit/fieldConfs'
+import type { ShareParam } from '@/kit/openers'
 import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
@@ -17,6 +18,27 @@ export interface ModuleRecord {
 export const onRecordUpdate = (page: Page, code: BusinessCode, id: Code, fn: (values?: object) => unknown) =>
   page.listen('recordUpdateEvent', (changed) => {
     if (same(changed.businessCode, code) && same(changed.id, id)) fn(changed.values)
+  })
+
+type LoadedContent<T> = Pick<ReturnType<typeof useLoaded<T>>, 'data' | 'refusal' | 'settled'>
+
+/**
+ * Returns what a page shows, for actions in its window's header. Waits until it has loaded; returns `undefined` on
+ * failure, after notifying the user.
+ */
+export async function whenLoaded<T>(page: Page, { data, refusal, settled }: LoadedContent<T>) {
+  if (data.value === undefined) await page.busy(settled)
+  if (data.value === undefined) page.toast(refusal.value || '请稍候再试')
+  return data.value
+}
+
+/** Lets the share button of the window share what the page shows. */
+export const shareLoaded = <T>(page: Page, loaded: LoadedContent<T>, paramOf: (shown: T) => ShareParam) =>
+  page.answers({
+    async openShare() {
+      const shown = await whenLoaded(page, loaded)
+      if (shown !== undefined) page.openShareMask(paramOf(shown))
+    },
   })
 
 /**
