@@ -114,6 +114,9 @@ test('a downloaded file equals the uploaded one, and a missing file is reported'
   expect((await download).suggestedFilename()).toBe('测试数据.csv')
   expect(readFileSync(await (await download).path())).toEqual(readFileSync(path))
 
+  await context.route('**/store/*', (route) => route.abort(), { times: 1 })
+  await file.click()
+  await expect(page.getByText('网络连接失败，请检查网络')).toBeVisible()
   await context.route('**/store/*', (route) => route.fulfill({ status: 404 }))
   await file.click()
   await expect(page.getByText('下载失败')).toBeVisible()

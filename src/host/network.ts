@@ -147,7 +147,7 @@ export async function upload<T>(url: string, form: FormData, transfer?: Transfer
 export async function put(url: string, file: Blob, transfer?: Transfer): Promise<Outcome<XMLHttpRequest>> {
   const outcome = await send('PUT', url, file, transfer)
   // For browsers, a store without CORS rules for this page looks like a lost connection.
-  if (outcome.err?.msg === errors.offline && (await isReachable(url))) return failed(errors.unconfirmed)
+  if (outcome.err?.msg === errors.offline && (await isForbidden(url))) return failed(errors.unconfirmed)
   const { status = 0, responseText = '' } = outcome.ret ?? {}
   if (outcome.err || (status >= 200 && status < 300)) return outcome
   const { ret } = parsed<{ msg?: string }>(responseText, status)
@@ -179,10 +179,10 @@ function send(
   })
 }
 
-/** Whether a server can be reached, even if it keeps its files from pages of other origins. */
-const isReachable = (url: string) =>
+/** Whether a request has failed because its server keeps its replies from this page, as those of other origins may. */
+const isForbidden = (url: string) =>
   fetch(url, { method: 'HEAD', mode: 'no-cors', signal: AbortSignal.timeout(STALL_TIMEOUT) }).then(
-    () => true,
+    ({ type }) => type === 'opaque',
     () => false,
   )
 
@@ -200,7 +200,7 @@ export async function download(
   try {
     const credentials = withCredentials ? 'include' : 'same-origin'
     const response = await fetch(url, { credentials, signal: stop.signal }).catch(async (error) => {
-      if (stop.signal.aborted || !(await isReachable(url))) throw error
+      if (stop.signal.aborted || !(await isForbidden(url))) throw error
     })
     if (!response) return undefined
     if (!response.ok || !response.body) throw new Error('下载失败')
