@@ -89,6 +89,7 @@ test('after a lost reply, the user decides whether a new record is sent again', 
   for (const answer of [undefined, '取消']) {
     page.confirm.mockResolvedValueOnce(answer)
     expect(await send('电源，加急')).toBeUndefined()
+    expect(page.confirm.mock.lastCall![0]).toMatchObject({ msg: '当前内容与上次提交的不同' })
   }
   expect(called.filter((operation) => operation === 'demand/save')).toHaveLength(1)
   expect(reload).not.toHaveBeenCalled()
@@ -106,6 +107,7 @@ test('after a lost reply, the user decides whether a new record is sent again', 
   page.confirm.mockResolvedValueOnce('已经保存')
   reload.mockClear()
   expect(await send('电源')).toEqual({ code: 200, isUnconfirmed: true })
+  expect(page.confirm.mock.lastCall![0]).toMatchObject({ msg: '' })
   expect([reload.mock.calls.length, unanswered.value]).toEqual([1, false])
 })
 

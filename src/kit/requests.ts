@@ -138,12 +138,10 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     if (page.isOpen() && !options.silent) notify(outcome, path, session, { ...failureOptions, ...options })
   }
 
-  /** Asks whether to send something new again, although an earlier attempt may have saved it. */
-  const confirmRepeat = (title = '上次提交没有收到回复，可能已经保存', maySkip = true) =>
-    page.confirm({ title }, '取消', ...(maySkip ? [SAVED] : []), '再次提交')
-
   /** Whether the last attempt to save a new record got no reply. Drafts keep this with the input. */
   const unanswered = ref(false)
+  /** The content of the last attempts, by what remembers their replies. */
+  const attempts = new WeakMap<object, string>()
 
   /**
    * Sends something new, such as a record, a comment or a reminder: `const reply = await page.save('Api/…/save', body);
@@ -162,8 +160,8 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       reload = () => {},
       mayBegin = async () => true,
       unanswered: earlier = unanswered,
-      question,
-      maySkip,
+      question: title = '上次提交没有收到回复，可能已经保存',
+      maySkip = true,
       hasId = false,
       asForm,
     }: Saving = {},
@@ -171,8 +169,11 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     // The user has left the form before it was sent.
     if (!page.isOpen()) return
     const mayBeSaved = earlier.value
+    const content = JSON.stringify(body)
     if (mayBeSaved && !hasId) {
-      const answer = await confirmRepeat(question, maySkip)
+      const isCorrected = content !== (attempts.get(earlier) ?? content)
+      const question = { title, msg: isCorrected ? '当前内容与上次提交的不同' : '' }
+      const answer = await page.confirm(question, '取消', ...(maySkip ? [SAVED] : []), '再次提交')
       if (answer === SAVED) {
         earlier.value = false
         reload()
@@ -186,6 +187,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       if (!(await mayBegin())) return
       // The app may be reloaded before the reply arrives.
       earlier.value = true
+      attempts.set(earlier, content)
       return asForm ? http.form<T>(path, { ...body }) : http.json<T>(path, body)
     })
     if (!outcome) return
@@ -236,7 +238,6 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     ajaxGet,
     ajaxPostForm,
     ajaxPostJson,
-    confirmRepeat,
     save,
     saveChanges,
     unanswered,
