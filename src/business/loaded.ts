@@ -1,7 +1,7 @@
-import { ref, shallowRef, type Ref } from 'vue'
+import { computed, ref, shallowRef, type Ref } from 'vue'
 import { toast } from '@/host/dialogs'
 import { onReconnect } from '@/host/network'
-import { onOutdated, trackChanges } from '@/kit/changes'
+import { onOutdated, trackChanges, unansweredChanges } from '@/kit/changes'
 import { trackNewest } from '@/kit/once'
 import { Refusal } from '@/kit/requests'
 
@@ -41,6 +41,9 @@ export function useLoaded<T>(
   const newest = trackNewest()
   /** The last attempt has failed, without a refusal. Earlier content is still shown. */
   const failed = ref(false)
+  /** The values of `unansweredChanges` when the content was requested, and at the newest request. */
+  const known = ref(unansweredChanges.value)
+  let asked = unansweredChanges.value
   let last = Promise.resolve()
 
   /** Resolves with the newest content, even if it is requested again in the meantime. */
@@ -49,6 +52,7 @@ export function useLoaded<T>(
   async function request(): Promise<void> {
     const isNewest = newest()
     const isChanged = trackChanges()
+    asked = unansweredChanges.value
     const shown = data.value
     loading.value = true
     let refused = ''
@@ -61,6 +65,7 @@ export function useLoaded<T>(
     if (!isNewest()) return last
     // The reply may show the state before a change that the page already shows.
     if (answer !== undefined && (isChanged() || data.value !== shown)) return load()
+    if (answer !== undefined || refused) known.value = asked
     if (answer !== undefined) {
       accept?.(answer)
       data.value = answer
@@ -70,13 +75,28 @@ export function useLoaded<T>(
     failed.value = answer === undefined && !refused
     loading.value = false
   }
-  /** Waits until the page shows the newest content, for actions that must not rely on an older one. */
-  const settled = () => last
+  /**
+   * Waits until the page shows what the server has, for actions that must not rely on an older state. Returns false on
+   * failure; the user has been notified.
+   */
+  async function settled() {
+    await (failed.value || asked !== unansweredChanges.value ? load() : last)
+    return !failed.value
+  }
   const reload = () => (data.value !== undefined && isFinal(data.value)) || load()
   onReconnect(() => failed.value && reload())
   onOutdated(reload)
 
-  return { data, loading, failed, refusal, load, settled }
+  return {
+    data,
+    loading,
+    failed,
+    refusal,
+    /** Whether the content may not show a change without a reply. */
+    isGuess: computed(() => known.value !== unansweredChanges.value),
+    load,
+    settled,
+  }
 }
 
 /** Returns known content on the first call, and loads the record on every later one. */

@@ -51,30 +51,6 @@ export function mergeForms(
   return result
 }
 
-interface FormVersions {
-  before: Values
-  theirs: Values
-  mine: Values
-}
-
-/**
- * Prepares a merge after this user's changes may have been stored without a reply: values that the form itself has sent
- * (`attempts`) are no other user's changes, even if the server has trimmed them.
- */
-export function withSent(fields: Field[], attempts: Values[], { before, theirs, mine }: FormVersions) {
-  const [old, now] = [{ ...before }, { ...mine }]
-  for (const field of flatFields(fields))
-    for (const sent of attempts) {
-      const { key } = field
-      if (!isSameValue(trimmed(sent[key]), trimmed(theirs[key]), field)) continue
-      old[key] = theirs[key]
-      if (isSameValue(mine[key], sent[key], field)) now[key] = theirs[key]
-    }
-  return [old, theirs, now] as const
-}
-
-const trimmed = (value: unknown) => (typeof value === 'string' ? value.trim() : value)
-
 function mergeValue(
   field: Field | undefined,
   before: unknown,
@@ -131,9 +107,7 @@ function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: For
   const fieldsOf = (row: FormRow) => row.fields ?? field.fields ?? []
   const isSameRow = (a: FormRow, b: FormRow) =>
     isSameValue(a.values, b.values, { ...field, kind: 'record', fields: fieldsOf(a) })
-  const inCommon = (old: FormRow, row: FormRow) =>
-    fieldsOf(row).filter((child) => isSameValue(old.values[child.key], row.values[child.key], child)).length
-  const now = field.hasNoRowIds ? matchRowIds(before, theirs, mine, inCommon) : theirs
+  const now = withFormIds(field, before, theirs, mine)
 
   const kept = now.flatMap((row) => {
     const [old, myRow] = [rowBy(before, row.id), rowBy(mine, row.id)]
@@ -144,9 +118,7 @@ function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: For
     if (rowBy(now, row.id)) return false
     const old = rowBy(before, row.id)
     // Another user has removed the row. It is restored if this user has changed it.
-    if (old) return !isSameRow(old, row)
-    // A save that got no reply may have stored the row already.
-    return !now.some((other) => !rowBy(before, other.id) && isSameRow(row, other))
+    return !old || !isSameRow(old, row)
   })
   // If the server creates the rows, removed ones cannot be restored.
   const isLost = (row: FormRow) => field.readOnly || (!!field.newRow && !!rowBy(before, row.id))
@@ -156,13 +128,16 @@ function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: For
   return [...kept, ...missing.filter((row) => !isLost(row))]
 }
 
-/** Assigns the ids of the form to rows that were loaded again. New rows get other ids than those of the form. */
-function matchRowIds(
-  before: FormRow[],
-  theirs: FormRow[],
-  mine: FormRow[],
-  inCommon: (old: FormRow, row: FormRow) => number,
-) {
+/**
+ * Returns the loaded rows with ids that match those of the form. If the server stores rows without ids, they are numbered
+ * after each load, so rows are recognised by their content.
+ */
+export function withFormIds(field: Field, before: FormRow[], theirs: FormRow[], mine: FormRow[]) {
+  if (!field.hasNoRowIds) return theirs
+  const inCommon = (old: FormRow, row: FormRow) =>
+    (row.fields ?? field.fields ?? []).filter((child) =>
+      isSameValue(old.values[child.key], row.values[child.key], child),
+    ).length
   let last = Math.max(0, ...[...before, ...mine].map(({ id }) => Number(id) || 0))
   const earlier = earlierRows(before, theirs, inCommon)
   return theirs.map((row, i): FormRow => ({ ...row, id: before[earlier[i]]?.id ?? ++last }))

@@ -3,6 +3,7 @@
  * network. The app then says that the change may have succeeded, keeps the input, and shows what the server has. It never
  * concludes from other records what has become of a change, and never repeats one by itself.
  */
+import { ref } from 'vue'
 import { TOAST_TIME, toastText } from '@/host/dialogs'
 import { broadcaster } from '@/host/broadcaster'
 import type { Outcome } from '@/host/network'
@@ -55,6 +56,12 @@ export async function upToDate<T>(request: () => Promise<T>, isNewest = () => tr
 }
 
 /**
+ * The number of changes without a reply. Until a page has loaded again after one, what it takes for stored is a guess: it
+ * must not leave out a request because nothing "has changed".
+ */
+export const unansweredChanges = ref(0)
+
+/**
  * Calls a function whenever pages must load again what they show: after a change without a reply, or one that the server
  * has refused because its record looks different by now.
  */
@@ -80,7 +87,10 @@ export async function sendChange<T>(request: () => Promise<Outcome<AjaxRet<T>>>)
   const { ret, err } = outcome
   if (err) {
     const fate = wasOffline && !navigator.onLine ? 'notStored' : 'unknown'
-    if (fate === 'unknown') reloadWhenReachable()
+    if (fate === 'unknown') {
+      unansweredChanges.value++
+      reloadWhenReachable()
+    }
     return { err: { ...err, fate, msg: MESSAGES[fate] } }
   }
   endExpired(ret, session)

@@ -116,7 +116,8 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     { unnamed, plain, busy }: Options = failureOptions,
   ) {
     const { ret, err } = outcome
-    if (err && !err.fate && !busy) {
+    // What the user waits for is always shown.
+    if (err && !err.fate && !busy && !working.get(page.winName)?.size) {
       // A reload after a change has failed. This must not look like a failure of the change.
       if (isOutcomeShown()) return void reloadWhenReachable()
       if (!page.isAwaited()) return

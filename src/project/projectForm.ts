@@ -45,7 +45,6 @@ export function useProjectForm(page: Page, id: WorkflowId, known?: Workflow & Fi
     /** Saves the changes, then runs `next` if that succeeded. */
     saveThen: (next: () => void) =>
       form.saving(async () => {
-        if (!(await form.mergeOtherChanges())) return
         if (!isOpen.value) return page.toast(noRoleAuthorityToast)
         const values = form.values.value
         const posting = { rules: FORMS.information, owner: form.loaded.data.value!.project }

@@ -8,7 +8,7 @@ test('a draft is restored for its user only', async () => {
   const open = () => {
     const values = ref({})
     const page = { onEnd: () => () => true, unanswered: ref(false) }
-    return { values, ...useDraft(page, 'bugs', { saved: ref({}), values, sent: ref([]), isKept: ref(true) }) }
+    return { values, ...useDraft(page, 'bugs', { saved: ref({}), values, attempts: ref([]), isKept: ref(true) }) }
   }
   setPrefs('userId', 101)
   const { values } = open()

@@ -1,5 +1,6 @@
 import { effectScope, watch, type Ref } from 'vue'
 import { toast } from '@/host/dialogs'
+import type { Attempt } from '@/fields/attempts'
 import type { Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
@@ -8,8 +9,8 @@ import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
 interface Draft {
   before: Values
   values: Values
-  /** The values at the last attempt to save them, which may have succeeded. */
-  sent?: Values
+  /** The requests that may have been stored without a reply. */
+  attempts?: Attempt[]
   /** It has been sent as a new record, but the reply was lost. */
   isUnanswered?: boolean
 }
@@ -30,16 +31,16 @@ export function useDraft(
   {
     saved,
     values,
-    sent,
+    attempts,
     isKept,
-  }: { saved: Ref<Values>; values: Ref<Values>; sent: Ref<Values[]>; isKept: Ref<boolean> },
+  }: { saved: Ref<Values>; values: Ref<Values>; attempts: Ref<Attempt[]>; isKept: Ref<boolean> },
 ) {
   const owner = getUserId()
   const key = `draft ${owner} ${name}` as const
   /** Until then, the stored input is older than the form and stays. */
   let isRead = false
-  watch([saved, values, sent, page.unanswered], ([before, now, attempts, isUnanswered]) => {
-    if (isKept.value) setPrefs(key, { before, values: now, sent: attempts.at(-1), isUnanswered })
+  watch([saved, values, attempts, page.unanswered], ([before, now, sent, isUnanswered]) => {
+    if (isKept.value) setPrefs(key, { before, values: now, attempts: sent, isUnanswered })
     else removePrefs(key)
   })
   page.onEnd(() => {

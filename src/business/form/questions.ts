@@ -1,4 +1,4 @@
-/** What a form tells and asks its user about input that other users have changed, or that may have been saved. */
+/** What a form tells and asks its user about input that others have changed, or that may have been saved. */
 import { copyText } from '@/host/files'
 import type { Field } from '@/fields/field'
 import { isAttached, textOf } from '@/fields/kinds'
@@ -16,7 +16,7 @@ export function lineOf(field: Field, value: unknown) {
 /** Shows the input that could not be kept, and offers to copy it. */
 export async function tellLost(page: Page, lines: string[]) {
   const text = lines.join('\n')
-  const question = { title: '内容已由他人更改', msg: `您填写的以下内容未保存：\n${text}` }
+  const question = { title: '内容已更新', msg: `您填写的以下内容未保存：\n${text}` }
   if ((await page.confirm(question, '关闭', '复制')) === '复制')
     await copyText(text).then(
       () => page.toast('复制成功'),

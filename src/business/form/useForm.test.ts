@@ -5,6 +5,7 @@ import type { Field, Values } from '@/fields/field'
 import FormFields from '@/fields/FormFields.vue'
 import { providePage } from '@/host/hostPage'
 import { startPage } from '@/host/openPages'
+import { unansweredChanges } from '@/kit/changes'
 import type { Page } from '@/kit/page'
 import { setPrefs } from '@/kit/prefs'
 import { Refusal } from '@/kit/requests'
@@ -164,6 +165,20 @@ test('input that was stored without a reply is not unsaved, and no change of ano
   stored = { fields, values: { reason: '不急', result: '合格' } }
   await form.loaded.load()
   expect([form.isChanged.value, messages]).toEqual([false, ['填写的内容已保存']])
+})
+
+test('after a save without a reply, the original value is a change like any other', async () => {
+  const form = await opened()
+  const sent: unknown[] = []
+  const save = form.saving(async () => void sent.push(form.changedFields().map(({ key }) => form.values.value[key])))
+  await write(form, 'result', '合格')
+  await save()
+  unansweredChanges.value++
+  stored = { fields, values: { reason: '急', result: '合格' } }
+  await write(form, 'result', '')
+  expect(form.isChanged.value).toBe(true)
+  await save()
+  expect([sent, messages]).toEqual([[['合格'], ['']], []])
 })
 
 test("input that was stored while the app was reloaded is no other user's change, although it has changed since", async () => {

@@ -1,8 +1,9 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { LEAVING } from '@/host/unsavedInput'
+import { withSent, type Attempt } from '@/fields/attempts'
 import { flatFields, type Field, type Values } from '@/fields/field'
 import { firstError, isSameValue, type FieldFilter } from '@/fields/kinds'
-import { mergeForms, withSent } from '@/fields/mergeForms'
+import { mergeForms } from '@/fields/mergeForms'
 import { activeFields, withStored } from '@/fields/fieldStates'
 import { scrollToFirstError } from '@/fields/scrolling'
 import { withValue } from '@/fields/values'
@@ -69,7 +70,22 @@ export function useForm<S extends FormStart & Origin>(
   })
   const changedFields = () =>
     flatFields(fields.value).filter((field) => !isSameValue(values.value[field.key], saved.value[field.key], field))
+  /** The requests since the last known state, as far as they may have been stored. */
+  const attempts = shallowRef<Attempt[]>([])
+  /**
+   * Notes what is about to be sent. `saving` does so by itself. Returns a function to call if the server has answered, for
+   * forms that stay open.
+   */
+  function noteAttempt() {
+    const attempt = { base: saved.value, values: values.value }
+    attempts.value = [...attempts.value.filter((earlier) => earlier.values !== attempt.values), attempt]
+    return () => {
+      attempts.value = attempts.value.filter((each) => each !== attempt)
+    }
+  }
+  /** After an attempt without a reply, even the initial values may be a change. */
   const isChanged = computed(() => {
+    if (attempts.value.length && loaded.isGuess.value) return true
     const known = new Map(flatFields(fields.value).map((field) => [field.key, field]))
     return Object.keys({ ...saved.value, ...values.value }).some(
       (key) => !isSameValue(values.value[key], saved.value[key], known.get(key)),
@@ -82,7 +98,7 @@ export function useForm<S extends FormStart & Origin>(
     question: {
       ...LEAVING,
       get msg() {
-        return sent.value.length ? '当前内容可能没有保存。' : LEAVING.msg
+        return attempts.value.length ? '当前内容可能没有保存。' : LEAVING.msg
       },
     },
   })
@@ -99,20 +115,16 @@ export function useForm<S extends FormStart & Origin>(
       })
   })
 
-  /** The values at each attempt to save. */
-  const sent = shallowRef<Values[]>([])
-  const noteAttempt = () => {
-    sent.value = [...sent.value, values.value]
-  }
   /** What the user sends may also be what the form has proposed. */
   const isKept = computed(() => isChanged.value || (page.unanswered.value && !!loaded.data.value?.isNew))
-  const kept = draft === undefined ? undefined : useDraft(page, draft, { saved, values, sent, isKept })
+  const kept = draft === undefined ? undefined : useDraft(page, draft, { saved, values, attempts, isKept })
 
   /** Takes over the stored values but keeps this user's changes as far as they can still be saved. */
   function merge(current: Field[], theirs: Values, before: Values, mine: Values) {
     const lost: string[] = []
     const hadChanges = isChanged.value
-    values.value = mergeForms(current, ...withSent(current, sent.value, { before, theirs, mine }), {
+    const own = withSent(current, attempts.value, { before, theirs, mine })
+    values.value = mergeForms(current, own.before, theirs, own.mine, {
       conflict: (field, value) => conflicts.set(field.key, lineOf(field, value)),
       discarded: (field, value) => lost.push(lineOf(field, value)),
     })
@@ -120,7 +132,7 @@ export function useForm<S extends FormStart & Origin>(
     // Values that have been stored are no longer refused.
     errors.value = Object.fromEntries(changedFields().map(({ key }) => [key, errors.value[key] ?? '']))
     if (lost.length) notice = tellLost(page, lost)
-    if (!hadChanges || isChanged.value || !sent.value.length) return
+    if (!hadChanges || isChanged.value || !attempts.value.length) return
     // An attempt whose reply was lost has succeeded.
     page.toast('填写的内容已保存')
     begin(theirs)
@@ -131,7 +143,7 @@ export function useForm<S extends FormStart & Origin>(
     const draft = kept?.restored(given)
     begin(given)
     if (!draft) return
-    if (draft.sent) sent.value = [draft.sent]
+    attempts.value = draft.attempts ?? []
     merge(current, given, draft.before, draft.values)
     // Whether a change of an existing record is stored can be seen by now.
     page.unanswered.value = isNew && !!draft.isUnanswered
@@ -172,7 +184,7 @@ export function useForm<S extends FormStart & Origin>(
     checked.value = false
     errors.value = {}
     conflicts.clear()
-    sent.value = []
+    attempts.value = []
   }
 
   function set(field: Field, value: unknown) {
@@ -225,7 +237,6 @@ export function useForm<S extends FormStart & Origin>(
     mergeOtherChanges,
     /** Whether another user has changed a field that this user has changed, too. */
     hasConflict: ({ key }: Field) => conflicts.has(key),
-    /** Call it before the current values are sent in another way than with `saving`. */
     noteAttempt,
     shown: computed(() => ({
       fields: fields.value.slice(0, drawn.value),
@@ -234,13 +245,17 @@ export function useForm<S extends FormStart & Origin>(
       errors: errors.value,
     })),
 
-    /** Wraps a save: validates the form first, and ignores further taps while the save is running. */
+    /**
+     * Wraps a save: validates the form first, merges what others have changed in a stored record, and ignores further taps
+     * while the save is running.
+     */
     saving: <A extends unknown[]>(work: (...args: A) => Promise<unknown>) =>
       once(async (...args: A) => {
         // Fields are completed when they lose the focus.
         page.blurInput()
         if (!loaded.data.value) return page.toast('请稍候再试')
         if (!(await check())) return
+        if (!loaded.data.value.isNew && !(await mergeOtherChanges())) return
         noteAttempt()
         await work(...args)
       }),
