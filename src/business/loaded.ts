@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
 import { toast } from '@/host/dialogs'
 import { onReconnect } from '@/host/network'
-import { onOutdated, trackChanges, unansweredChanges } from '@/kit/changes'
+import { onOutdated, unansweredChanges, upToDate } from '@/kit/changes'
 import { trackNewest } from '@/kit/once'
 import { Refusal } from '@/kit/requests'
 
@@ -51,20 +51,22 @@ export function useLoaded<T>(
 
   async function request(): Promise<void> {
     const isNewest = newest()
-    const isChanged = trackChanges()
-    asked = unansweredChanges.value
     const shown = data.value
     loading.value = true
     let refused = ''
-    const answer = await ask().catch((error) => {
+    const askAgain = () => {
+      asked = unansweredChanges.value
+      return ask()
+    }
+    const answer = await upToDate(askAgain, isNewest).catch((error) => {
       // An unreadable reply counts as a failure: loading ends and can be retried.
       if (error instanceof Refusal) refused = error.message
       else reportError(error)
       return undefined
     })
     if (!isNewest()) return last
-    // The reply may show the state before a change that the page already shows.
-    if (answer !== undefined && (isChanged() || data.value !== shown)) return load()
+    // The page shows a change that was made during the request.
+    if (answer !== undefined && data.value !== shown) return load()
     if (answer !== undefined || refused) known.value = asked
     if (answer !== undefined) {
       accept?.(answer)

@@ -26,14 +26,6 @@ let underWay = 0
 /** The number of changes that have ended, and when the last one did. */
 let ended = 0
 let endedAt = -Infinity
-/**
- * Detects replies that may show the state before a change: call it before a request, and the returned function
- * afterwards.
- */
-export function trackChanges() {
-  const before = ended
-  return () => ended !== before
-}
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** In ms. Without a reply, a change is under way for half a minute. */
@@ -48,9 +40,9 @@ async function changesEnd() {
  * unless a newer request has replaced it.
  */
 export async function upToDate<T>(request: () => Promise<T>, isNewest = () => true): Promise<T> {
-  const isChanged = trackChanges()
+  const before = ended
   const reply = await request()
-  if (!reply || !isChanged()) return reply
+  if (!reply || ended === before) return reply
   await changesEnd()
   return isNewest() ? upToDate(request, isNewest) : reply
 }
