@@ -30,7 +30,8 @@ let endedAt = -Infinity
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** In ms. Without a reply, a change is under way for half a minute. */
 const LONGEST_WAIT = 3000
-async function changesEnd() {
+/** Resolves when no change is under way, so that a single request follows several changes. */
+export async function changesEnd() {
   const end = performance.now() + LONGEST_WAIT
   while (underWay && performance.now() < end) await pause(50)
 }

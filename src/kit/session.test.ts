@@ -44,8 +44,11 @@ test('an older number of unread messages does not replace a newer one', async ()
   )
   const shown = vi.fn()
   root.listeners.set('changeMsgTotalLen', new Set([shown]))
-  const counts = [countUnread(), countUnread()]
-  await vi.waitFor(() => expect(replies).toHaveLength(2))
+  const counts: Promise<void>[] = []
+  for (const requests of [1, 2]) {
+    counts.push(countUnread())
+    await vi.waitFor(() => expect(replies).toHaveLength(requests))
+  }
   replies[1](100)
   replies[0](5)
   await Promise.all(counts)

@@ -3,7 +3,7 @@ import { ajax } from '@/host/network'
 import { REPLY_CODE, same } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
-import { upToDate } from './changes'
+import { changesEnd, upToDate } from './changes'
 import { sendEvent } from './names'
 import { trackNewest } from './once'
 import type { Page } from './page'
@@ -153,6 +153,8 @@ const newestCount = trackNewest()
 /** Counts the unread messages, for all pages that show their number. */
 export async function countUnread() {
   const isNewest = newestCount()
+  await changesEnd()
+  if (!isNewest()) return
   const reply = await upToDate(() => fetchOwn<number>('Api/workBench/getIsReadNum'), isNewest)
   if (reply && isNewest()) sendEvent('changeMsgTotalLen', { data: Math.min(reply.data || 0, 99) || '' })
 }
