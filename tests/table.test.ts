@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { drag, expect, openWin, posted, test, wait, window } from './app.ts'
+import { hold } from './connection.ts'
 
 const table = (page: Page, list: string) => window(page, list).getByRole('table')
 const heading = (list: Locator, name: string) => list.getByRole('columnheader', { name })
@@ -28,7 +29,8 @@ test('headings and titles stay visible, and further rows load before the end', a
 
 test.describe('a user with custom columns', () => {
   test.use({ account: 'sales' })
-  test('finds their widths unchanged', async ({ app: page }) => {
+  test('finds their order and widths unchanged', async ({ app: page, context }) => {
+    const names = () => table(page, 'product_list_win').getByRole('columnheader').allInnerTexts()
     const widths = async () => {
       const list = table(page, 'product_list_win')
       return Promise.all(
@@ -38,6 +40,7 @@ test.describe('a user with custom columns', () => {
     await openWin(page, 'product_list_win')
     const [model, category] = await widths()
     const saves = posted(page, 'updateShowField')
+    const release = await hold(context, 'Api/userConf/updateShowField')
     const first = await boxOf(heading(table(page, 'product_list_win'), '产品型号'))
     for (const x of [20, first.width - 30, first.width - 3]) await page.touchscreen.tap(first.x + x, first.y + 20)
     for (const [name, by] of [
@@ -45,25 +48,28 @@ test.describe('a user with custom columns', () => {
       ['产品类别', 25],
     ] as const) {
       const { x, y, width } = await boxOf(heading(table(page, 'product_list_win'), name))
-      const saved = page.waitForResponse('**/Api/userConf/updateShowField')
       await drag(page, [x + width - 3, y + 20], [x + width - 3 + by, y + 20])
-      await saved
     }
     const wider = [model + 40, category + 25]
     expect(await widths()).toEqual(wider)
-    expect(saves).toHaveLength(2)
 
-    // The order and the widths are saved together.
+    // The order and the widths are saved together, and after the widths that are still under way.
     await window(page, 'product_list_win').getByRole('button', { name: '设置列' }).click()
     const panel = page.locator('[data-page=change_columns_win]')
     await panel.getByRole('button', { name: '重置' }).click()
+    const before = await names()
     await panel.getByRole('button', { name: '确定' }).click()
+    release()
     await expect(panel).toHaveCount(0)
+    expect(saves).toHaveLength(3)
+    const ordered = await names()
+    expect(ordered).not.toEqual(before)
 
     await page.reload()
     await openWin(page, 'product_list_win')
     await expect(heading(table(page, 'product_list_win'), '产品型号')).toBeVisible()
     expect(await widths()).toEqual(wider)
+    expect(await names()).toEqual(ordered)
   })
 })
 

@@ -6,6 +6,18 @@ import type { BusinessCode } from '@/shared/modules'
 import type { Page } from '@/kit/page'
 import { inOwnOrder, withWidth } from '../table/columns'
 
+interface ColumnSettings {
+  userFiledList: FieldConf[]
+  businessCode: BusinessCode
+}
+let saved = Promise.resolve<unknown>(undefined)
+/** Stores the order and the widths of columns for the user. Requests must not overtake each other. */
+export function saveColumns(page: Pick<Page, 'ajaxPostJson'>, settings: ColumnSettings) {
+  const saving = saved.then(() => page.ajaxPostJson('Api/userConf/updateShowField', settings))
+  saved = saving
+  return saving
+}
+
 /** The columns of a list. They change together with its rows, and are loaded only if another list is asked for. */
 export function useColumns(
   page: Pick<Page, 'ajaxGet' | 'ajaxPostJson' | 'listen' | 'sendToWindow'>,
@@ -14,7 +26,6 @@ export function useColumns(
   const fields = shallowRef<FieldConf[]>([])
   /** The request for the shown columns. */
   let shown = ''
-  let saved = Promise.resolve<unknown>(undefined)
 
   /** The window arranges the columns and filters by them. */
   function show(columns: FieldConf[]) {
@@ -44,9 +55,7 @@ export function useColumns(
     /** Changes the width of a field's column. */
     resize(field: FieldConf, width: number, businessCode: BusinessCode) {
       show(withWidth(fields.value, field, width))
-      const body = { userFiledList: fields.value, businessCode }
-      // Requests must not overtake each other.
-      saved = saved.then(() => page.ajaxPostJson('Api/userConf/updateShowField', body))
+      saveColumns(page, { userFiledList: fields.value, businessCode })
     },
   }
 }
