@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Field } from '@/fields/field'
-import { changesOf } from './edits'
+import { createFields } from '@/shared/fieldConf'
+import { changesOf, shownValues } from './edits'
 
 const field = (kind: Field['kind'], key: string): Field => ({ key, kind, label: key })
 const fields = [field('text', 'title'), field('number', 'amount'), field('images', 'photos'), field('files', 'papers')]
@@ -23,4 +24,11 @@ test('saved changes are not sent again after another one has failed', () => {
   const [title, , added] = changesOf(fields, before, now)
   const held = added.apply(title.apply(before))
   expect(changesOf(fields, held, now).map(({ body }) => body)).toEqual([{ amount: '3' }])
+})
+
+test('lists show numbers as the server will return them', () => {
+  const confs = [createFields({ fieldCode: 'amount', fieldName: '用量', fieldType: '8' }, { tableCode: 'amountShown' })]
+  const shown = (amount: string) =>
+    shownValues(confs, fields, { amount }, changesOf([fields[1]], before, { amount })).amountShown
+  expect(['1.10', '12', '', '007'].map(shown)).toEqual([1.1, 12, '', '007'])
 })

@@ -1,8 +1,8 @@
 import type { Field, Values } from '@/fields/field'
 import { isAttached, isSameValue, textOf } from '@/fields/kinds'
 import { writeField } from '@/fields/moduleFields'
+import { numericValue } from '@/fields/numbers'
 import { attachmentsOf, isSameFile, type BizAttachment } from '@/shared/attachments'
-import { numberIfExact } from '@/shared/decimals'
 import type { FieldConf } from '@/shared/fieldConf'
 import { postedFiles } from '../form/recordForm'
 
@@ -40,7 +40,7 @@ export function shownValues(confs: FieldConf[], fields: Field[], values: Values,
   const columnOf = ({ key }: Field) => confs.find(({ formCode }) => formCode === key)!.tableCode
   const shown = (field: Field) => {
     const text = textOf(field, values[field.key])
-    return field.kind === 'number' ? numberIfExact(text) : text
+    return field.kind === 'number' ? numericValue(text) : text
   }
   return {
     bizAttachmentList: postedFiles(fields, values),
