@@ -1,6 +1,7 @@
 import { expect, test, wait, window } from './app.ts'
+import { loseReply, NO_REPLY } from './connection.ts'
 
-test('statistics can be filtered, followed and unfollowed', async ({ app: page }) => {
+test('statistics can be filtered, followed and unfollowed', async ({ app: page, context }) => {
   await page.getByRole('button', { name: '协同' }).click()
   await page.getByRole('button', { name: '统计', exact: true }).click()
   await window(page, 'chart_list_win')
@@ -66,8 +67,10 @@ test('statistics can be filtered, followed and unfollowed', async ({ app: page }
   await wait(page, 300)
   await expect(window(page, 'chart_detail_win')).toHaveCount(0)
   await card.getByText('每月新增客户').click()
-  await expect(window(page, 'chart_detail_win').getByRole('button', { name: '关注' })).toHaveAttribute(
-    'aria-pressed',
-    'true',
-  )
+  await expect(star).toHaveAttribute('aria-pressed', 'true')
+
+  await loseReply(context, 'Api/statis/removeStatisticalFollow')
+  await star.click()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  await expect(star).toHaveAttribute('aria-pressed', 'false')
 })

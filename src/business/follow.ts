@@ -25,11 +25,12 @@ export function useFollow(page: Page, code: BusinessCode, id: Code, record: Ref<
     async toggle() {
       const { followIdKey, follow, unfollow } = followPaths(code)
       const isFollow = !isFollowed.value
-      const options = { busy: true, unnamed: true }
-      const reply =
+      const options = { unnamed: true }
+      const reply = await page.saving(
         !isFollow && unfollow.endsWith('=')
-          ? await page.ajaxGet(unfollow + encodeURIComponent(id), {}, options)
-          : await page.ajaxPostForm(isFollow ? follow : unfollow, { [followIdKey]: id }, options)
+          ? page.ajaxGet(unfollow + encodeURIComponent(id), {}, options)
+          : page.ajaxPostForm(isFollow ? follow : unfollow, { [followIdKey]: id }, options),
+      )
       if (!reply) return
       page.sendEvent('demandFollowUpdateEvent', { id, isFollow: Number(isFollow), businessCode: String(code) })
       return isFollow
