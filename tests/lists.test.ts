@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, openWin, posted, rows, search, test, window } from './app.ts'
-import { holdReply } from './connection.ts'
+import { holdReply, loseRequest } from './connection.ts'
 
 const CUSTOMERS = 'Api/customer/queryList'
 
@@ -93,7 +93,10 @@ test('a filter applies only to its own list, and only once confirmed', async ({ 
   expect(others()).toHaveLength(1)
 })
 
-test('a filter panel shows that its fields are loading, and then their choices', async ({ app: page, context }) => {
+test('a filter panel shows that its fields and choices are loading, or that this has failed', async ({
+  app: page,
+  context,
+}) => {
   await openWin(page, 'record_list_win')
   await expect(window(page, 'record_list_win').locator('.card-list > .card').first()).toBeVisible()
   const [fields, choices] = await Promise.all(
@@ -109,6 +112,14 @@ test('a filter panel shows that its fields are loading, and then their choices',
   choices.arrive()
   await panel.getByRole('button', { name: '陆知遥' }).click()
   await expect(panel.getByText('正在加载')).toHaveCount(0)
+
+  await openWin(page, 'report_list_win')
+  await loseRequest(context, 'Api/user/queryAll')
+  const reports = window(page, 'report_list_win')
+  await reports.getByRole('button', { name: '筛选' }).click()
+  await reports.getByRole('button', { name: '提交报告人' }).click()
+  await reports.getByRole('button', { name: '加载失败，点按重试' }).click()
+  await expect(reports.getByRole('button', { name: '陆知遥', exact: true })).toBeVisible()
 })
 
 test('a failed page is loaded again, whether the first or a later one', async ({ app: page }) => {

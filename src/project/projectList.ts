@@ -119,12 +119,23 @@ function ofTemplate({ id, type, label, milestoneName, apiRest, ...options }: Tem
   ]
 }
 
-/** The fields of the template and those common to all projects. If loading the template fails, only the common ones. */
-export async function projectFilter(page: Page<TemplateParam>): Promise<FixedFilter> {
+/**
+ * The fields of the template and those common to all projects. If loading the template fails, only the common ones, and
+ * the filter `isPartial`.
+ */
+export async function projectFilter(page: Page<TemplateParam>): Promise<FixedFilter & { isPartial: boolean }> {
   const { id } = page.pageParam.data
   const reply = await page.ajaxPostForm<{ fields?: TemplateField[] }>('Api/workflow/config/get/fe', {
     id,
   })
   const fields = [...(reply?.data?.fields ?? []).flatMap(ofTemplate), ...ofProject()]
-  return { templateId: id, fields, queryKeys: {}, queryNames: {}, resetQueryKeys: {}, resetQueryNames: {} }
+  return {
+    isPartial: !reply,
+    templateId: id,
+    fields,
+    queryKeys: {},
+    queryNames: {},
+    resetQueryKeys: {},
+    resetQueryNames: {},
+  }
 }

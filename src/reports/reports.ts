@@ -1,10 +1,10 @@
 import type { Discussion } from '@/business/comments/comments'
-import { dateFilter, modulePanel, optionFilter, type FilterPanel } from '@/business/filter/filterPanels'
+import { dateFilter, modulePanel, optionFilter, recordFilter, type FilterPanel } from '@/business/filter/filterPanels'
 import { periodNames } from '@/business/filter/filterSheet'
 import type { RecordList } from '@/business/list/recordLists'
 import type { Linked } from '@/fields/field'
 import type { Page } from '@/kit/page'
-import { api, http } from '@/kit/http'
+import { api } from '@/kit/http'
 import { same, type Code } from '@/shared/codes'
 import { PERIOD, type ServerTime } from '@/shared/dates'
 import { WORK_REPORTS } from '@/shared/modules'
@@ -101,23 +101,17 @@ export const reportList = (): RecordList => ({
 
 export const reportPanel: FilterPanel = {
   ...modulePanel,
-  async load() {
-    const { ret } = await http.get<Pick<UserInfo, 'id' | 'nickname'>[]>('Api/user/queryAll')
-    return [
-      optionFilter('reportType', '报告类型', REPORT_TYPES),
-      optionFilter('reportState', '报告状态', [
-        { dicKey: '1', dicValue: '已批阅' },
-        { dicKey: '0', dicValue: '未批阅' },
-      ]),
-      optionFilter(
-        'submitUser',
-        '提交报告人',
-        (ret?.data ?? []).map(({ id, nickname }) => ({ dicKey: id, dicValue: nickname })),
-      ),
-      dateFilter('submitTime', '提交时间'),
-      dateFilter('reportDateScreen', '报告时间'),
-    ]
-  },
+  load: async () => [
+    optionFilter('reportType', '报告类型', REPORT_TYPES),
+    optionFilter('reportState', '报告状态', [
+      { dicKey: '1', dicValue: '已批阅' },
+      { dicKey: '0', dicValue: '未批阅' },
+    ]),
+    recordFilter('submitUser', '提交报告人', 'Api/user/queryAll'),
+    dateFilter('submitTime', '提交时间'),
+    dateFilter('reportDateScreen', '报告时间'),
+  ],
   fields: (fields) => fields,
+  options: (users) => (users as UserInfo[]).map(({ id, nickname }) => ({ key: id, value: nickname })),
   periods: () => periodNames(PERIOD.thisWeek, PERIOD.thisYear),
 }
