@@ -1,7 +1,7 @@
 import { launches } from '../server/data/plan'
 import { projects } from '../server/data/project'
 import { expect, sample, test, window } from './app.ts'
-import { hold, loseReply, NO_REPLY } from './connection.ts'
+import { hold, loseReply, loseRequest, NO_REPLY } from './connection.ts'
 
 test("an approval is decided on its card; the counter and the user's other phone are updated", async ({
   app: page,
@@ -94,12 +94,15 @@ test('an approval for a project is launched only once, also before the board has
   await expect(button).toHaveCount(0)
 })
 
-test('the number of unread messages is updated everywhere', async ({ app: page }) => {
+test('the number of unread messages is updated everywhere', async ({ app: page, context }) => {
   const bell = page.getByRole('button', { name: /^消息/ })
   await expect(bell).toHaveText(/\d/)
   const unread = Number.parseInt((await bell.innerText()).trim())
   await bell.click()
   const centre = window(page, 'get_message_win')
+  await loseRequest(context, 'Api/workBench/updateIsRead')
+  await centre.getByText('未读', { exact: true }).first().click()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
   await centre.getByText('未读', { exact: true }).first().click()
   await expect(centre.getByRole('heading', { name: `提醒(${unread - 1})` })).toBeVisible()
   await expect(centre.getByText('已读', { exact: true }).first()).toBeVisible()
