@@ -207,22 +207,27 @@ test.describe('a signed-in user', () => {
     expect(await page.evaluate(keptPasswords)).toEqual(['account:engineer'])
   })
 
-  test('changes their password again after an attempt whose reply was lost', async ({ app: page, context }) => {
+  test('changes their password again after attempts whose reply or request was lost', async ({
+    app: page,
+    context,
+  }) => {
     await openWin(page, 'my_pwd_win')
     const form = window(page, 'my_pwd_win')
-    await loseReply(context, 'Api/user/edit')
     await form.getByPlaceholder('请输入旧密码').fill('velmor1')
-    for (const [password, answer] of [
-      ['abc123', NO_REPLY],
-      ['abc124', '修改成功'],
-    ]) {
+    for (const [password, answer, lose] of [
+      ['abc123', NO_REPLY, loseReply],
+      ['abc124', NO_REPLY, loseRequest],
+      ['abc125', '修改成功', undefined],
+    ] as const) {
+      await lose?.(context, 'Api/user/edit')
       await form.getByPlaceholder('请输入新密码').fill(password)
       await form.getByPlaceholder('请再次输入密码').fill(password)
       await tap(form, '提交')
       await expect(page.getByRole('status')).toHaveText(answer)
+      await expect(page.getByRole('status')).toHaveCount(0)
     }
     await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
-    await signIn(page, 'sales', 'abc124')
+    await signIn(page, 'sales', 'abc125')
   })
 
   test('changes their name and crops a new picture', async ({ app: page, server }) => {
