@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { resources } from '../server/data/resources'
 import { choose, expect, filterBy, openWin, posted, test, window } from './app.ts'
-import { hold } from './connection.ts'
+import { hold, loseReply, NO_REPLY } from './connection.ts'
 
 const PUBLIC = 'file_management_com_win'
 const file = (page: Page, name: string) => window(page, PUBLIC).locator('.card', { hasText: name })
@@ -111,7 +111,7 @@ test('files whose upload is cancelled are not stored, and can be chosen again', 
   expect(server.world.table(resources).all().length).toBe(before + 1)
 })
 
-test('colleagues have the rights on a folder that its owner has granted', async ({ app: page, signedIn }) => {
+test('colleagues have the rights on a folder that its owner has granted', async ({ app: page, context, signedIn }) => {
   await openWin(page, PUBLIC)
   await act(page, '会议纪要', '权限设置')
   const rights = window(page, 'file_permission_win')
@@ -143,10 +143,14 @@ test('colleagues have the rights on a folder that its owner has granted', async 
   await expect(file(sales, '会议 "纪要"')).toHaveCount(0)
   await expect(window(sales, PUBLIC).locator('.card').first()).toBeVisible()
 
+  // Colleagues whose removal got no reply can be added again at once.
+  await loseReply(context, 'Api/resourcePermission/delete')
   await colleague.click()
   await tap(page, '删除')
   await tap(page, '确定')
-  await expect(colleague).toHaveCount(0)
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  await choose(add, '陆知遥')
+  await expect(colleague).toContainText('可查看')
 })
 
 test('project files are filtered by template and project, and sorting keeps the filter', async ({ app: page }) => {
