@@ -102,9 +102,10 @@ test('unsaved input of every kind survives a reload, and stays with its record',
     (id = 1) => openWin(page, 'common_add_win', { type: 'linkman', businessCode: '1003', businessId: id }),
     (id = 1) => openWin(page, 'chat_comment_win', { param: { businessCode: '1002', businessId: id } }),
     (id = 1) => openWin(page, 'approval_discuss_win', { type: '1', id, approvalId: id }),
+    (id = 1) => openWin(page, 'record_add_win', { customerId: id }),
     () => openWin(page, 'approval_add_win', { data: { id: 10021 } }),
   ]
-  const labels = ['故障现象', '任务内容', '进度', '姓名', '讨论内容', '确认同意', '用途说明']
+  const labels = ['故障现象', '任务内容', '进度', '姓名', '讨论内容', '确认同意', '跟进内容', '用途说明']
   const last = page.locator('[data-window]').last()
   const input = (i: number) => last.getByRole('textbox', { name: labels[i] })
   for (const [i, open] of forms.entries()) {
@@ -129,7 +130,7 @@ test('unsaved input of every kind survives a reload, and stays with its record',
   await choose(last.getByRole('button', { name: '样品型号' }).last())
   await expect(last.getByRole('button', { name: '样品型号' }).last()).toContainText('YLY')
 
-  for (const i of [1, 2, 3, 4, 5]) {
+  for (const i of [1, 2, 3, 4, 5, 6]) {
     await forms[i](2)
     await expect(input(i)).toHaveValue('')
   }

@@ -1,4 +1,5 @@
 import { workReports } from '../server/data/workReport'
+import { REPORT_TYPE } from '../src/shared/reports'
 import { choose, expect, filterBy, openWin, test, window } from './app'
 import { hold, holdReply } from './connection'
 
@@ -110,16 +111,28 @@ test('a report about several records is written, edited and reviewed', async ({ 
   await expect(reports).toHaveCount(before - 1)
 })
 
-test('a report that is submitted at once waits for its usual recipients', async ({ app, context }) => {
+test('a report that is submitted at once waits for the usual recipients of its type', async ({
+  app,
+  context,
+  server: { world },
+}) => {
+  for (const report of world.table(workReports).all())
+    report.reviewUser = report.reportType === REPORT_TYPE.weekly ? 104 : 103
   await openWin(app, 'report_add_win')
   const form = window(app, 'report_add_win')
+  const ofDaily = await holdReply(context, 'findBizWorkReport')
+  await choose(form.getByRole('button', { name: '报告类型' }), '日报')
+  await ofDaily.asked
   const recipients = await holdReply(context, 'findBizWorkReport')
   await choose(form.getByRole('button', { name: '报告类型' }), '周报')
   await choose(form.getByRole('button', { name: '报告日期' }))
   const saved = app.waitForRequest('**/Api/workReport/save')
   await form.getByRole('button', { name: '提交' }).click()
   await expect(app.getByRole('progressbar')).toBeVisible()
+  const late = app.waitForResponse('**/findBizWorkReport')
+  ofDaily.arrive()
+  await late
   recipients.arrive()
   const { reviewUser, workReportUserList } = (await saved).postDataJSON()
-  expect([reviewUser, workReportUserList.length]).toEqual([expect.any(Number), 2])
+  expect([reviewUser, workReportUserList.length]).toEqual([104, 2])
 })
