@@ -9,6 +9,7 @@ import { demandSteps } from '../server/data/demandSteps'
 import { restrictedTo } from '../server/data/people'
 import { projectCard } from '../server/data/planMessages'
 import { projects } from '../server/data/project'
+import { tasks } from '../server/data/task'
 import { resources } from '../server/data/resources'
 import { workReports } from '../server/data/workReport'
 import { messages } from '../server/store/messages'
@@ -16,7 +17,9 @@ import type { World } from '../server/store/world'
 import type { PageName, ParamsOf } from '../src/kit/pages'
 import { expect, openWin, sample, test } from './app.ts'
 
-/** The owner and a sub-owner of the projects have all rights; the ordinary member may only read. */
+/**
+ * The owner of the projects has all rights, a sub-owner all but those to delete; the ordinary member may only read.
+ */
 const USERS = ['engineer', 'hanmo', 'jizhou']
 
 /** How often each of them sees an action. Without a role before its name, it is a button. */
@@ -39,12 +42,13 @@ const place = <P extends PageName>(
 /** Gives the users their rights and roles, and returns the pages to compare. */
 function places(world: World) {
   const [owner, subOwner, member] = USERS.map((name) => world.users.find(({ account }) => account === name)!)
-  const [allRights, reading] = [91, 92]
-  for (const { rights } of world.menus)
-    Object.assign(rights, { [allRights]: Object.values(RIGHT), [reading]: [RIGHT.view] })
-  Object.assign(world.scopes, { [allRights]: 'all', [reading]: 'all' })
-  owner.roleId = subOwner.roleId = allRights
-  member.roleId = reading
+  const everything = Object.values(RIGHT)
+  const given = [everything, everything.filter((right) => right !== RIGHT.delete), [RIGHT.view]]
+  for (const [i, user] of [owner, subOwner, member].entries()) {
+    user.roleId = 91 + i
+    for (const { rights } of world.menus) rights[user.roleId] = given[i]
+    world.scopes[user.roleId] = 'all'
+  }
   Object.assign(priceField[0], restrictedTo({ editors: [owner.id] }))
 
   const members = (
@@ -80,6 +84,9 @@ function places(world: World) {
   const report = sample(world, workReports, ({ reportState }) => reportState === '0')
   Object.assign(report, { createUser: owner.id, reviewUser: subOwner.id, copyUsers: [member.id] })
 
+  const task = sample(world, tasks, ({ workflowId }) => workflowId === project.id)
+  Object.assign(task, { createUser: 101, taskExecutor: member.id })
+
   const steps = world.table(demandSteps)
   const step = sample(world, demandSteps, ({ demandId }) => steps.where('demandId', demandId).length === 1)
   const demand = { id: step.demandId }
@@ -96,7 +103,7 @@ function places(world: World) {
       '创建人',
       {
         编辑: NOT_MEMBER,
-        'menuitem 删除': NOT_MEMBER,
+        'menuitem 删除': ONLY_OWNER,
         'menuitem 转移负责人': NOT_MEMBER,
         // Only products can be copied.
         'menuitem 复制': [0, 0, 0],
@@ -142,6 +149,13 @@ function places(world: World) {
       'tab 跟进记录',
     ),
     place('project_detail_win', { workflowId: archived.id }, archived.links[0].linkName, { 新增: [0, 0, 0] }),
+    place(
+      'task_detail_win',
+      { id: task.id, projectId: project.relId, newId: task.nodeId },
+      '备注',
+      { 更多: [1, 1, 1], 分享: [1, 1, 1], '^删除$': NOT_MEMBER },
+      '更多',
+    ),
     place('project_detail_member_frm', { relId: project.relId }, '子负责人', { 移除: [3, 1, 0] }),
     place('project_participator_win', { id: project.id, relId: project.relId }, '子负责人', {
       新增成员: NOT_MEMBER,

@@ -52,13 +52,13 @@ test('an order reaches its supplier, both firms can discuss it, and shipments co
   }
   const { data: id } = await admin.json(
     'Api/ordermanagementInfo/insert',
-    order([line, { ...line, number: '3', price: '0.1' }]),
+    order([line, { ...line, number: '3', price: '0.0123' }]),
   )
   const [placed] = await orders(admin, 'Customer', ORDER_STATE.waiting)
   expect(placed).toMatchObject({
     id,
     customerName: customer.value,
-    totalAmount: 350.3,
+    totalAmount: 350.0369,
     totalNumber: 1003,
     deliveredProportion: 0,
   })
