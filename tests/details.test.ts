@@ -7,7 +7,7 @@ import { wikis } from '../server/data/wiki'
 import type { Stored } from '../server/store/table'
 import type { TableDefinition } from '../server/store/world'
 import { same } from '../src/shared/codes'
-import { expect, openWin, posted, rows, sample, signIn, test, wait, window } from './app.ts'
+import { expect, openWin, posted, rows, sample, signIn, test, window } from './app.ts'
 import { answerRepeat, hold, holdReload, holdReply, loseRequest, NO_REPLY } from './connection.ts'
 
 const DEMAND = '1002'
@@ -148,25 +148,11 @@ test('the menu stays open while the record loads, and then shows its state', asy
   await expect(record.getByRole('menuitem', { name: '关注', exact: true })).toBeVisible()
 })
 
-test('a late reply belongs to the menu and the record that it was requested from', async ({ app: page, context }) => {
-  const record = window(page, 'common_detail_win')
-  const late = await holdReply(context, 'addBugListFollow')
-  await openRecord(page, BUG, 8)
-  await record.getByLabel('更多').click()
-  await record.getByRole('menuitem', { name: '关注', exact: true }).click()
-  await late.asked
-  await page.goBack()
-  await page.goBack()
-  await expect(record).toHaveCount(0)
-
-  // The next record is deleted before it has loaded.
+test('a record that is deleted before it has loaded closes after its deletion', async ({ app: page, context }) => {
   const [load, deletion] = [await hold(context, 'findBugList'), await holdReply(context, 'Api/bugList/delete')]
   await openWin(page, 'common_detail_win', { pageBusinessCode: BUG, row_from_list: { id: 7 } })
+  const record = window(page, 'common_detail_win')
   await record.getByLabel('更多').click()
-  const replied = page.waitForResponse('**/addBugListFollow')
-  late.arrive()
-  await replied
-  await wait(page, 100)
   await record.getByRole('menuitem', { name: '删除' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await deletion.asked

@@ -131,9 +131,15 @@ test('quotations are sent one after the other, at the current prices', async ({ 
   await expect(buttons.nth(2)).toBeVisible()
   for (const left of [2, 1]) {
     await buttons.first().click()
+    await expect(question).toBeVisible()
+    const reloaded = page.waitForResponse('**/queryListForSupplier')
     await question.getByRole('button', { name: '确认' }).click()
-    await expect.poll(() => unsent.filter(({ offerState }) => offerState === OFFER_STATE.unsent).length).toBe(left)
+    await reloaded
+    expect(unsent.filter(({ offerState }) => offerState === OFFER_STATE.unsent)).toHaveLength(left)
   }
+
+  // The list also loads its second page.
+  await page.waitForLoadState('networkidle')
 
   // A colleague adds prices before the question, and again while it is loading.
   const { discountPriceList } = unsent.find(({ offerState }) => offerState === OFFER_STATE.unsent)!

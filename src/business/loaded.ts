@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, type Ref } from 'vue'
+import { computed, getCurrentInstance, onMounted, ref, shallowRef, type Ref } from 'vue'
 import { toast } from '@/host/dialogs'
 import { onReconnect } from '@/host/network'
 import { onOutdated, unansweredChanges, upToDate } from '@/kit/changes'
@@ -9,12 +9,16 @@ import { Refusal } from '@/kit/requests'
 export interface Loaded<T> {
   data: Readonly<Ref<T | undefined>>
   loading: Readonly<Ref<boolean>>
+  /** The last attempt has failed, without a refusal. Earlier content is still shown. */
+  failed: Readonly<Ref<boolean>>
   /** The server's reason for refusing, as shown to the user. */
   refusal?: Readonly<Ref<string>>
   load: () => Promise<void>
 }
 
 interface Options<T> {
+  /** Content that the opener has loaded, shown until the newest has arrived. */
+  known?: T
   /** Takes over new content just before it is shown. Outdated replies never get here. */
   accept?: (content: T) => void
   /** Whether the page holds unsaved input, which stays if the server refuses to return the record again. */
@@ -23,28 +27,32 @@ interface Options<T> {
   isFinal?: (content: T) => boolean
 }
 
+/** Loads content once its component is mounted, unless that has begun before. */
+export function whenMounted(load: () => unknown, hasBegun: () => boolean) {
+  if (getCurrentInstance()) onMounted(() => hasBegun() || load())
+}
+
 /**
- * Loads the content of a page. `ask` returns `undefined` on failure, after notifying the user; the current content
- * stays. Replies that are outdated, or that were requested before a change, are ignored. The page loads again when the
- * network returns after a failure, and when a change may have been stored without a reply.
+ * Loads the content of a page as soon as the page is mounted. `ask` returns `undefined` on failure, after notifying the
+ * user; the current content stays. Replies that are outdated, or that were requested before a change, are ignored. The
+ * page loads again when the network returns after a failure, and when a change may have been stored without a reply.
  *
  * If the server refuses to return the record again, because it was deleted or handed over to a colleague, the reason
  * replaces the content, unless it `holdsInput`.
  */
 export function useLoaded<T>(
   ask: () => Promise<T | undefined>,
-  { accept, holdsInput = () => false, isFinal = () => false }: Options<T> = {},
+  { known, accept, holdsInput = () => false, isFinal = () => false }: Options<T> = {},
 ) {
-  const data = shallowRef<T>()
+  const data = shallowRef(known)
   const loading = ref(false)
   const refusal = ref('')
   const newest = trackNewest()
-  /** The last attempt has failed, without a refusal. Earlier content is still shown. */
   const failed = ref(false)
   /** The values of `unansweredChanges` when the content was requested, and at the newest request. */
-  const known = ref(unansweredChanges.value)
-  let asked = unansweredChanges.value
-  let last = Promise.resolve()
+  const shownAfter = ref(unansweredChanges.value)
+  let askedAfter = unansweredChanges.value
+  let last: Promise<void> | undefined
 
   /** Resolves with the newest content, even if it is requested again in the meantime. */
   const load = () => (last = request())
@@ -55,7 +63,7 @@ export function useLoaded<T>(
     loading.value = true
     let refused = ''
     const askAgain = () => {
-      asked = unansweredChanges.value
+      askedAfter = unansweredChanges.value
       return ask()
     }
     const answer = await upToDate(askAgain, isNewest).catch((error) => {
@@ -67,7 +75,7 @@ export function useLoaded<T>(
     if (!isNewest()) return last
     // The page shows a change that was made during the request.
     if (answer !== undefined && data.value !== shown) return load()
-    if (answer !== undefined || refused) known.value = asked
+    if (answer !== undefined || refused) shownAfter.value = askedAfter
     if (answer !== undefined) {
       accept?.(answer)
       data.value = answer
@@ -82,12 +90,13 @@ export function useLoaded<T>(
    * failure; the user has been notified.
    */
   async function settled() {
-    await (failed.value || asked !== unansweredChanges.value ? load() : last)
+    await (failed.value || askedAfter !== unansweredChanges.value ? load() : last)
     return !failed.value
   }
   const reload = () => (data.value !== undefined && isFinal(data.value)) || load()
   onReconnect(() => failed.value && reload())
   onOutdated(reload)
+  whenMounted(load, () => !!last)
 
   return {
     data,
@@ -95,13 +104,13 @@ export function useLoaded<T>(
     failed,
     refusal,
     /** Whether the content may not show a change without a reply. */
-    isGuess: computed(() => known.value !== unansweredChanges.value),
+    isGuess: computed(() => shownAfter.value !== unansweredChanges.value),
     load,
     settled,
   }
 }
 
-/** Returns known content on the first call, and loads the record on every later one. */
+/** Returns known content on the first call, without a request, and loads the record on every later one. */
 export function startingWith<T>(known: T | undefined, read: () => Promise<T | undefined>) {
   let first = known
   return async () => {

@@ -33,7 +33,6 @@ export function useFiles(page: Page, folderTerms: (filter: Terms['filter']) => o
     },
     { drops: DROPS, rows },
   )
-  list.ask('refresh')
   page.listen('updateCurrentFileList', (change) => {
     if (change) list.remove(change.deleted)
     list.refresh()

@@ -75,6 +75,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
     return found && { todos: rowsFrom(found, todoInProject), counts: {} }
   }
 
+  const known = !workflowId && getPrefs('toDoByUser')
   const { data, loading, failed, load } = useLoaded<Board>(
     async () => {
       const found = await (workflowId ? ofProject(workflowId()) : ofUser())
@@ -82,6 +83,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
       return found
     },
     {
+      known: known ? boardOf(known) : undefined,
       accept({ kept, todos }) {
         if (!kept || !page.isOpen()) return
         setPrefs('toDoByUser', kept)
@@ -90,12 +92,6 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
       },
     },
   )
-
-  const known = !workflowId && getPrefs('toDoByUser')
-  if (known) {
-    data.value = boardOf(known)
-    load()
-  }
 
   /** The selected counter, from 1. */
   const counter = ref(0)

@@ -11,9 +11,9 @@ import {
 } from './pagedList'
 
 /**
- * The list of a frame, controlled by the surrounding window, its panels and the forms that add records. It starts with
- * `ask('refresh')`. `code` returns the module of the current list kind. A new record of that module reloads the list
- * from the top; other changes keep the scroll position.
+ * The list of a frame, controlled by the surrounding window, its panels and the forms that add records. `code` returns
+ * the module of the current list kind. A new record of that module reloads the list from the top; other changes keep the
+ * scroll position.
  */
 export function useList<R extends ListRow>(
   page: Pick<Page, 'answers' | 'listen' | 'sendToWindow'>,

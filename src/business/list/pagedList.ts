@@ -5,6 +5,7 @@ import { PAGE_SIZE } from '@/kit/config'
 import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
+import { whenMounted } from '../loaded'
 
 export interface ListRow {
   id: Code
@@ -89,8 +90,8 @@ export interface ListOptions {
 }
 
 /**
- * A list that loads page by page. Ignores outdated replies, retries failed pages (also when the network returns), and
- * keeps the current rows in the meantime.
+ * A list that loads page by page, beginning as soon as its component is mounted. Ignores outdated replies, retries
+ * failed pages (also when the network returns), and keeps the current rows in the meantime.
  */
 export function pagedList<R extends ListRow>(
   fetchPage: FetchPage<R>,
@@ -152,7 +153,7 @@ export function pagedList<R extends ListRow>(
     return results.every((result) => result !== undefined) ? results : undefined
   }
 
-  let latest = Promise.resolve()
+  let latest: Promise<void> | undefined
   /** Loads several pages. Resolves with the newest rows, even if they are requested again in the meantime. */
   const load = (from: number, to: number, replaces: boolean) => (latest = request(from, to, replaces))
 
@@ -206,6 +207,11 @@ export function pagedList<R extends ListRow>(
   onOutdated(() => {
     if (state.shownTerms || state.failed) refresh()
   })
+
+  whenMounted(
+    () => load(1, 1, true),
+    () => !!latest,
+  )
 
   return {
     state,
