@@ -181,7 +181,7 @@ test('project files are filtered by template and project, and sorting keeps the 
   expect(['data1', 'data3', 'data5'].map((level) => level in requests[0])).toEqual([true, true, false])
   expect(requests[1]).toEqual({ ...requests[0], sortKey: 'updateTime', order: 'desc' })
 
-  await tap(page, '清除筛选')
+  await tap(page, '显示全部')
   await win
     .getByRole('button', { name: /：更多操作$/ })
     .first()

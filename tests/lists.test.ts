@@ -35,7 +35,7 @@ test('searching during typing sends one request per pause and shows only the las
       .filter(Boolean),
   ).toEqual(['有', '有"\\没有这家'])
 
-  await page.getByRole('button', { name: '清除筛选' }).click()
+  await page.getByRole('button', { name: '显示全部' }).click()
   await expect(rowsOf(page, 'customer_list_win').first()).toBeVisible()
   await expect(search(page)).toHaveValue('')
   await search(page).fill('  ')

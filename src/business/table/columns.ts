@@ -16,7 +16,9 @@ export interface Column {
   /** The position and width as a style. */
   position: string
   text: (row: TableRow) => string
-  /** The heading above this column and the others of its group. */
+  /** Whether a heading above this column names its group. */
+  isGrouped: boolean
+  /** That heading, at the first column of the group. */
   group?: { name: string; width: number }
 }
 
@@ -50,7 +52,8 @@ export function columnsOf(fields: FieldConf[], titlecode?: string): Column[] {
     const isNumber = kindOf(shown) === 'number' || same(shown.ifMicrometer, 1)
     // The title column stays in the normal flow, so that it can be sticky.
     const position = `${isTitle ? 'margin-left' : 'left'}: ${left}px; width: ${width}px`
-    return { field, name, look: isTitle ? 'title' : isNumber ? 'number' : undefined, left, width, position, text }
+    const look = isTitle ? 'title' : isNumber ? 'number' : undefined
+    return { field, name, look, left, width, position, text, isGrouped: shown !== field }
   }
 
   return fields.filter(isColumn).flatMap((field) => {
