@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { withSent } from '@/fields/attempts'
+import { mergeForms } from '@/fields/mergeForms'
 import type { WorkflowNode } from '@/shared/nodes'
 import type { ProjectMember } from '@/shared/people'
-import { assignedUsers, groupMembers, mergeMembers, postedMembers, withTicked } from './members'
+import { assignedUsers, memberRows, MEMBERS, membersIn, postedMembers, sortedMembers, withTicked } from './members'
 
 const member = (participator: number, participatorType?: number | string, fromConfig?: 1): ProjectMember => ({
   participator,
@@ -9,13 +11,11 @@ const member = (participator: number, participatorType?: number | string, fromCo
   participatorName: `${participator}`,
   fromConfig,
 })
-const all = [member(1, '9', 1), member(2, 5), member(3, 1), member(4, '1'), member(5, 1)]
-const members = groupMembers(all)
 const ids = (list: ProjectMember[]) => list.map(({ participator }) => participator)
-const user = (id: number) => ({ id, nickname: `新${id}`, portraitUrl: '' })
 
-test('the owner, sub-owners and other members are separate', () => {
-  expect([members.owner?.participator, ids(members.leaders), ids(members.others)]).toEqual([1, [2], [3, 4, 5]])
+test('the owner comes first, then the sub-owners', () => {
+  const all = [member(3, 1), member(4), member(2, 5), member(1, '9', 1)]
+  expect(ids(sortedMembers(all))).toEqual([1, 2, 3, 4])
 })
 
 test('members with tasks, launches or decisions in the plan are recognised', () => {
@@ -30,24 +30,35 @@ test('members with tasks, launches or decisions in the plan are recognised', () 
   expect(assignedUsers(nodes)).toEqual([3, 4, 5])
 })
 
-test('existing members keep their role and come first, new ones follow', () => {
-  const data = Object.fromEntries([1, 7, 3, 5].map((id) => [id, user(id)]))
-  const ticked = withTicked(members, { data, maps: [1, 7, 3, 5] }, 9)
-  expect([ids(ticked.leaders), ids(ticked.others), ticked.others[2].participatorName]).toEqual([[], [3, 5, 7], '新7'])
-  expect(ids(withTicked(members, { data, maps: [1, 3] }, 5).leaders)).toEqual([2])
+test('a choice among all colleagues keeps those who joined or left while the picker was open', () => {
+  const offered = [member(1, '9'), member(3, 5), member(4, 1), member(5, 1)]
+  const now = [member(1, '9'), member(3, 5), member(5, 1), member(6, 1)]
+  const data = { 7: { id: 7, nickname: '新7', portraitUrl: '' } }
+  const ticked = withTicked(now, offered, { data, maps: [1, 3, 4, 7] })
+  expect(ids(ticked)).toEqual([1, 3, 6, 7])
+  expect(ticked[3]).toMatchObject({ participatorName: '新7', participatorType: '1' })
 })
 
-test("only this user's changes are applied to the current list", () => {
-  const after = { ...members, others: [{ ...member(3, 5) }, member(4, 1), member(8, 1)] }
-  // In the meantime a colleague has added 6 and 7, removed 4, and 2 is no longer a sub-owner. The role of 7 is missing.
-  const now = [member(1, '9', 1), member(2, 1), member(3, 1), member(5, 1), member(6, 1), member(7)]
-  const merged = mergeMembers(members, after, groupMembers(now))
-  expect(postedMembers(merged).map((each) => [each.participator, each.participatorType])).toEqual([
-    [1, '9'],
-    [3, '5'],
-    [2, '1'],
-    [6, '1'],
-    [7, undefined],
-    [8, '1'],
+test("only this user's changes are applied to the current members, also after a save without a reply", () => {
+  const [before, sent, theirs, mine] = [
+    [member(1, '9', 1), member(2, 5), member(3, 1), member(4, 1)],
+    [member(1, '9', 1), member(2, 5), member(3, 5), member(4, 1), member(7, 1), member(8, 1)],
+    // The changes were stored. Meanwhile, a colleague has added 6, who looks like 8, and removed 4 and 8.
+    [member(1, '9', 1), member(2), member(3, 5), member(6, 1), member(7, 1)],
+    // The user changes their mind about 3 and 7, and adds 9.
+    [member(1, '9', 1), member(2, 5), member(3, 1), member(4, 1), member(8, 1), member(9, 1)],
+  ].map((members) => ({ [MEMBERS.key]: memberRows(members) }))
+  const known = withSent([MEMBERS], [{ base: before, values: sent }], { before, theirs, mine })
+  const conflicts: unknown[] = []
+  const merged = mergeForms([MEMBERS], known.before, theirs, known.mine, { conflict: (field) => conflicts.push(field) })
+  const posted = postedMembers(membersIn(merged))
+  expect(posted.map((each) => [each.participator, each.participatorType, each.fromConfig])).toEqual([
+    [1, '9', 1],
+    [2, undefined, null],
+    [3, '1', null],
+    [6, '1', null],
+    [8, '1', null],
+    [9, '1', null],
   ])
+  expect(conflicts).toEqual([])
 })

@@ -1,25 +1,27 @@
 import type { User } from '@/business/pickers/participants'
+import { rowsOf, type Field, type FormRow, type Values } from '@/fields/field'
 import { same, type Code } from '@/shared/codes'
 import { MEMBER_TYPE, type WorkflowNode } from '@/shared/nodes'
 import type { ProjectMember } from '@/shared/people'
 
-export interface Members {
-  owner?: ProjectMember
-  leaders: ProjectMember[]
-  others: ProjectMember[]
-}
-
+/** The roles in the order in which pages show the members. All others are plain members. */
+const LEADING: Code[] = [MEMBER_TYPE.owner, MEMBER_TYPE.subOwner]
 const isOf =
   (type: Code) =>
   ({ participatorType }: ProjectMember) =>
     same(participatorType, type)
+const isLeading = (member: ProjectMember) => LEADING.some((type) => isOf(type)(member))
+export const sortedMembers = (all: ProjectMember[]) => [
+  ...LEADING.flatMap((type) => all.filter(isOf(type))),
+  ...all.filter((member) => !isLeading(member)),
+]
 
-export const groupMembers = (all: ProjectMember[]): Members => ({
-  owner: all.find(isOf(MEMBER_TYPE.owner)),
-  leaders: all.filter(isOf(MEMBER_TYPE.subOwner)),
-  others: all.filter((member) => !isOf(MEMBER_TYPE.owner)(member) && !isOf(MEMBER_TYPE.subOwner)(member)),
+/** Returns the members as the participant picker expects them. */
+export const groupedMembers = (all: ProjectMember[]) => ({
+  li_participatorType_9: all.find(isOf(MEMBER_TYPE.owner)),
+  ul_participatorType_5: all.filter(isOf(MEMBER_TYPE.subOwner)),
+  ul_participatorType_1: all.filter((member) => !isLeading(member)),
 })
-export const everybody = ({ owner, leaders, others }: Members) => [...(owner ? [owner] : []), ...leaders, ...others]
 
 /** The users with tasks or approvals in the plan, who cannot leave the project. */
 export const assignedUsers = (nodes: WorkflowNode[]): Code[] =>
@@ -34,64 +36,46 @@ export const assignedUsers = (nodes: WorkflowNode[]): Code[] =>
     ])
     .filter(Boolean)
 
+/** The members of a project as a field of a form: a row for each, with their role. */
+export const MEMBERS: Field = {
+  key: 'members',
+  kind: 'rows',
+  label: '项目成员',
+  fields: [
+    { key: 'participator', kind: 'option', label: '成员' },
+    { key: 'participatorType', kind: 'option', label: '角色' },
+  ],
+}
+export const memberRows = (members: ProjectMember[]): FormRow[] =>
+  members.map((member) => ({ id: member.participator, values: { ...member } }))
+export const membersIn = (values: Values) =>
+  rowsOf(values[MEMBERS.key]).map((row) => row.values as Partial<ProjectMember> as ProjectMember)
+
 /** The answer of the participant picker: all selected users by id, and the ids in order. */
 interface Ticked {
   data: Record<string, object | undefined>
   maps: Code[]
 }
 
-/** Returns the members after a choice among all colleagues. Only the owner can remove sub-owners. */
-export function withTicked({ owner, leaders, others }: Members, { data, maps }: Ticked, power?: Code): Members {
-  const isTicked = ({ participator }: ProjectMember) => maps.some((id) => same(id, participator))
-  const kept = same(power, MEMBER_TYPE.owner) ? leaders.filter(isTicked) : leaders
-  const isKnown = (id: Code) => [...(owner ? [owner] : []), ...kept].some(({ participator }) => same(participator, id))
-  const below = maps
-    .filter((id) => !isKnown(id))
-    .map((id) => others.find(({ participator }) => same(participator, id)) ?? joining(data[id] as User))
-  return {
-    owner,
-    leaders: kept,
-    others: [
-      ...below.filter((member) => others.includes(member)),
-      ...below.filter((member) => !others.includes(member)),
-    ],
-  }
+/** Applies a choice among all colleagues to the members; `offered` are those that it started with. */
+export function withTicked(members: ProjectMember[], offered: ProjectMember[], { data, maps }: Ticked) {
+  const isAmong = (list: ProjectMember[], id: Code) => list.some(({ participator }) => same(participator, id))
+  const hasLeft = ({ participator: id }: ProjectMember) => isAmong(offered, id) && !maps.some((each) => same(each, id))
+  const joining = maps.filter((id) => !isAmong(offered, id) && !isAmong(members, id))
+  return [...members.filter((member) => !hasLeft(member)), ...joining.map((id) => newMember(data[id] as User))]
 }
 
-const joining = ({ id, nickname, portraitUrl }: User): ProjectMember => ({
+const newMember = ({ id, nickname, portraitUrl }: User): ProjectMember => ({
   participator: id,
   participatorName: nickname,
   authUserList: [{ portraitUrl }],
   participatorType: MEMBER_TYPE.member,
 })
 
-const idOf = ({ participator }: ProjectMember) => String(participator)
-const idsOf = (members: Members) => new Map(everybody(members).map((member) => [idOf(member), member]))
-
-/**
- * Applies this user's changes, which are the differences between `before` and `mine`, to the members in `now`, which
- * others may have changed.
- */
-export function mergeMembers(before: Members, mine: Members, now: Members): Members {
-  const [old, edited, current] = [before, mine, now].map(idsOf)
-  const merged = (members: ProjectMember[]) =>
-    members
-      .filter((member) => edited.has(idOf(member)) || !old.has(idOf(member)))
-      .map((member) => {
-        const role = edited.get(idOf(member))?.participatorType
-        const isChanged = edited.has(idOf(member)) && !same(role, old.get(idOf(member))?.participatorType)
-        return isChanged ? { ...member, participatorType: role } : member
-      })
-  const joining = mine.others.filter((member) => !old.has(idOf(member)) && !current.has(idOf(member)))
-  return { owner: now.owner, leaders: merged(now.leaders), others: [...merged(now.others), ...joining] }
-}
-
 /** Returns the whole list as it is sent. */
-export const postedMembers = (members: Members) =>
-  everybody(members)
-    .sort((a, b) => Number(b.participatorType ?? MEMBER_TYPE.member) - Number(a.participatorType ?? MEMBER_TYPE.member))
-    .map(({ participator, participatorType, fromConfig }) => ({
-      participator,
-      participatorType: participatorType === undefined ? undefined : String(participatorType),
-      fromConfig: fromConfig ?? null,
-    }))
+export const postedMembers = (members: ProjectMember[]) =>
+  sortedMembers(members).map(({ participator, participatorType, fromConfig }) => ({
+    participator,
+    participatorType: participatorType === undefined ? undefined : String(participatorType),
+    fromConfig: fromConfig ?? null,
+  }))
