@@ -20,16 +20,16 @@ export const onRecordUpdate = (page: Page, code: BusinessCode, id: Code, fn: (va
     if (same(changed.businessCode, code) && same(changed.id, id)) fn(changed.values)
   })
 
-type LoadedContent<T> = Pick<ReturnType<typeof useLoaded<T>>, 'data' | 'refusal' | 'settled'>
+type LoadedContent<T> = Pick<ReturnType<typeof useLoaded<T>>, 'data' | 'refusal' | 'isGuess' | 'settled'>
 
 /**
- * Returns what a page shows, for actions in its window's header. Waits until it has loaded; returns `undefined` on
- * failure, after notifying the user.
+ * Returns what a page shows, for actions that depend on it. Waits until it has loaded, also after a change without a
+ * reply; returns `undefined` on failure, after notifying the user.
  */
-export async function whenLoaded<T>(page: Page, { data, refusal, settled }: LoadedContent<T>) {
-  if (data.value === undefined) await page.busy(settled)
+export async function whenLoaded<T>(page: Page, { data, refusal, isGuess, settled }: LoadedContent<T>) {
+  const isKnown = (data.value !== undefined && !isGuess.value) || (await page.busy(settled))
   if (data.value === undefined) page.toast(refusal.value || '请稍候再试')
-  return data.value
+  else if (isKnown) return data.value
 }
 
 /** Lets the share button of the window share what the page shows. */

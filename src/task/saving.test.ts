@@ -17,7 +17,7 @@ const fields = [title, place, start, end, files]
 
 /** The task on the server, and the requests that wait for a reply. */
 let stored: Values
-let requests: { body: Values; reply: (code: number) => void }[]
+let requests: { body: Values; reply: (code: number) => void; lose: () => void }[]
 beforeEach(() => {
   localStorage.clear()
   setPrefs('userId', 1)
@@ -26,12 +26,12 @@ beforeEach(() => {
   requests = []
   vi.spyOn(globalThis, 'fetch').mockImplementation(
     (_, init) =>
-      new Promise((resolve) => {
+      new Promise((resolve, reject) => {
         const body = JSON.parse(String(init?.body))
         delete body.id
         delete body.projectId
         const reply = (code: number) => resolve(Response.json({ code, msg: code === 200 ? '修改成功' : '内容有误' }))
-        requests.push({ body, reply })
+        requests.push({ body, reply, lose: () => reject(new Error()) })
       }),
   )
 })
@@ -53,7 +53,7 @@ async function opened() {
   } as unknown as Page<TaskParam>
   const load = async () => ({ fields, values: { ...stored }, node: { id: 3 }, title }) as unknown as TaskDetail
   const form = useForm(page, load, 'task 1')
-  const saving = useSaving(page, form)
+  const saving = useSaving(page, { ...form, refresh: form.loaded.load, update: form.loaded.load })
   await form.loaded.load()
   return {
     form,
@@ -86,6 +86,19 @@ test('a field that is changed again during its save is saved again', async () =>
   await task.enter(title, '测试一二')
   expect(await task.reply(200)).toEqual({ taskContent: '测试一' })
   expect(await task.reply(200)).toEqual({ taskContent: '测试一二' })
+})
+
+test('a text that is changed back after a save without a reply is stored', async () => {
+  const task = await opened()
+  await task.enter(place, '深圳')
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  stored.place = '深圳'
+  requests.shift()!.lose()
+  await vi.waitFor(() => expect(task.errors()).toEqual({ place: '没有收到回复' }))
+  await task.enter(place, '')
+  expect(await task.reply(200)).toEqual({ place: '' })
+  await vi.waitFor(() => expect(task.form.isChanged.value).toBe(false))
+  expect([task.errors(), task.confirmed.mock.calls]).toEqual([{}, []])
 })
 
 test('a file that is removed before the task has loaded again is also removed on the server', async () => {

@@ -1,6 +1,5 @@
 import { watch } from 'vue'
 import { changesOf } from '@/business/detail/edits'
-import type { useForm } from '@/business/form/useForm'
 import type { Field } from '@/fields/field'
 import { isAttached, parseError } from '@/fields/kinds'
 import { optionText } from '@/fields/options'
@@ -10,7 +9,7 @@ import type { Page } from '@/kit/page'
 import { http, mayHaveSucceeded, succeeded } from '@/kit/http'
 import type { BizAttachment } from '@/shared/attachments'
 import { formatTime } from '@/shared/dates'
-import type { TaskDetail, TaskParam } from './taskDetail'
+import type { TaskParam, useTask } from './taskDetail'
 import { movedDate } from './taskDates'
 
 /** The server expects new pictures of tasks without their size. */
@@ -29,7 +28,7 @@ const NO_REPLY = '没有收到回复'
  * other, only for their own earlier value. Those that are restored or have failed show the reason; as long as there is
  * one, the page offers `saveRest`.
  */
-export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm<TaskDetail>>) {
+export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useTask>) {
   const { id, projectId } = page.pageParam
   /** The fields that the user has completed, but that are not stored yet. */
   const due = new Map<string, Field>()
@@ -41,6 +40,10 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   const notes = new Map<string, string>()
   /** The fields whose last change has got no reply yet. The draft keeps them if the user leaves. */
   const unanswered = new Set<string>()
+  function noteReply(key: string, isMissing: boolean) {
+    unanswered[isMissing ? 'add' : 'delete'](key)
+    page.unanswered.value = unanswered.size > 0
+  }
 
   function send({ key, kind, options, raw }: Field, body: Record<string, unknown>) {
     if (DATES[key])
@@ -62,13 +65,13 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     // Files are removed by the server's id, and one that has arrived without a reply would be stored twice.
     if (isAttached(field.kind)) await form.loaded.load()
     const changes = changesOf([field], form.saved.value, form.values.value)
+    if (!changes.length) noteReply(key, false)
     for (const { body, apply } of changes) {
-      form.noteAttempt()
-      unanswered.add(key)
-      page.unanswered.value = true
+      const forget = form.noteAttempt(apply(form.saved.value))
+      noteReply(key, true)
       const outcome = await send(field, body)
-      if (!mayHaveSucceeded(outcome)) unanswered.delete(key)
-      page.unanswered.value = unanswered.size > 0
+      noteReply(key, mayHaveSucceeded(outcome))
+      if (!mayHaveSucceeded(outcome)) forget()
       const { ret, err } = outcome
       if (!succeeded(ret)) {
         const msg = ret?.msg || err?.msg || '保存失败'
@@ -82,7 +85,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     }
     explain(field, '')
     if (!changes.length) return
-    if (page.isOpen()) form.loaded.load()
+    if (page.isOpen()) form.refresh()
     else reloadPages()
   }
 
@@ -96,6 +99,9 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   function saveNext(group: string) {
     const saved = (last.get(group) ?? Promise.resolve()).then(async () => {
       const fields = [...due.values()].filter((field) => groupOf(field) === group)
+      // After a change without a reply, nobody knows yet which of them differ from the server's.
+      if (fields.length && form.loaded.isGuess.value && !(await form.loaded.settled()))
+        return fields.forEach((field) => explain(field, UNSAVED))
       if (fields.some(form.hasConflict) && !(await form.mergeOtherChanges()))
         return fields.forEach((field) => {
           due.delete(field.key)
@@ -118,9 +124,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     if (field.key === TITLE && !String(value).trim()) {
       form.set(field, form.saved.value[TITLE])
       page.toast('请输入任务标题')
-      return false
-    }
-    if (parseError(field, value)) return false
+    } else if (parseError(field, value)) return false
     due.set(field.key, field)
     return true
   }

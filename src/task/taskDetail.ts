@@ -1,10 +1,11 @@
 /** A task with everything that its page shows, as loaded from the server. */
+import { useForm } from '@/business/form/useForm'
 import type { Field, Values } from '@/fields/field'
-import { executorOf } from '@/business/nodes/nodeActions'
+import { executorOf, withChanges, type TaskChanges } from '@/business/nodes/nodeActions'
 import { findMembers } from '@/business/pickers/participants'
 import type { Page, Requester } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
-import { api, http, dataOf, listOf, succeeded } from '@/kit/http'
+import { api, http, listOf, pageListOf, succeeded } from '@/kit/http'
 import { same, type Code, type NodeId, type ProjectId, type TaskId, type WorkflowId } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { TASKS } from '@/shared/modules'
@@ -47,6 +48,7 @@ export interface TaskDetail {
   participants: TaskParticipator[]
   /** The number of related records and projects. */
   relations: number
+  subProjects: number
   /** The title, the dates and the details. */
   fields: Field[]
   title: Field
@@ -66,8 +68,40 @@ export async function taskParticipants(projectId: ProjectId, taskId: TaskId) {
   return (ret?.data || []).filter(({ participatorRole }) => !same(participatorRole, TASK_ROLE.executor))
 }
 
-/** Returns a function that reloads the task on each call, but the data of its project only once. */
-export function taskReader(page: Page<TaskParam>) {
+/** A task as a form. */
+export function useTask(page: Page<TaskParam>) {
+  const read = taskReader(page)
+  /** The task as shown, if only its own values are loaded again. */
+  let known: TaskDetail | undefined
+  const form = useForm(page, () => read(known), `task ${page.pageParam.id}`)
+  const { data, loading, load } = form.loaded
+
+  /** Loads the values of the task again: a single request, because others wait behind it on a slow connection. */
+  async function refresh() {
+    // What is loading already includes all changes.
+    if (loading.value) return
+    known = data.value
+    const loaded = load()
+    known = undefined
+    await loaded
+  }
+  return {
+    ...form,
+    refresh,
+    /** Shows changes that the server has confirmed, and loads the task again. */
+    update(changes: TaskChanges) {
+      const { value: shown } = data
+      if (shown) data.value = { ...shown, node: withChanges(shown.node, changes) }
+      return load()
+    },
+  }
+}
+
+/**
+ * Returns a function that loads the task on each call, but the data of its project only once. What belongs to the task
+ * is taken over from `known`.
+ */
+function taskReader(page: Page<TaskParam>) {
   const { id: taskId, projectId, newId: nodeId } = page.pageParam
 
   const dictionary = (fieldCode: string) =>
@@ -97,15 +131,18 @@ export function taskReader(page: Page<TaskParam>) {
       : page.find<TaskNode>('Api/workflow/link/node/getByBusinessId', (path) => http.form(path, { businessId: taskId }))
 
   /** Only their number is needed, so a failure is reported only by the list of relations. */
-  const readSubProjects = () =>
-    dataOf(page.ajaxPostJson<{ list?: unknown[] }>('Api/workflow/', { rows: 1000, page: 1, taskId }, { silent: true }))
+  const countSubProjects = async () => {
+    const query = { rows: 1000, page: 1, taskId }
+    const found = await pageListOf(page.ajaxPostJson<{ list?: unknown[] }>('Api/workflow/', query, { silent: true }))
+    return found?.length
+  }
 
-  return async (): Promise<TaskDetail | undefined> => {
-    const [project, node, participants = [], subProjects] = await Promise.all([
+  return async (known?: TaskDetail): Promise<TaskDetail | undefined> => {
+    const [project, node, participants = [], subProjects = 0] = await Promise.all([
       readProject(),
       readNode(),
-      taskParticipants(projectId, taskId),
-      readSubProjects(),
+      known?.participants ?? taskParticipants(projectId, taskId),
+      known?.subProjects ?? countSubProjects(),
       readMembers(),
     ])
     if (!project || !node) return
@@ -133,7 +170,8 @@ export function taskReader(page: Page<TaskParam>) {
       title,
       dates,
       details,
-      relations: related.length + (subProjects?.list?.length ?? 0),
+      relations: related.length + subProjects,
+      subProjects,
       values: readTask(node, details),
     }
   }

@@ -73,11 +73,11 @@ export function useForm<S extends FormStart & Origin>(
   /** The requests since the last known state, as far as they may have been stored. */
   const attempts = shallowRef<Attempt[]>([])
   /**
-   * Notes what is about to be sent. `saving` does so by itself. Returns a function to call if the server has answered, for
-   * forms that stay open.
+   * Notes what is about to be sent, by default everything. `saving` does so by itself. Returns a function to call if the
+   * server has answered, for forms that stay open.
    */
-  function noteAttempt() {
-    const attempt = { base: saved.value, values: values.value }
+  function noteAttempt(sent = values.value) {
+    const attempt = { base: saved.value, values: sent }
     attempts.value = [...attempts.value.filter((earlier) => earlier.values !== attempt.values), attempt]
     return () => {
       attempts.value = attempts.value.filter((each) => each !== attempt)

@@ -9,6 +9,7 @@ import {
   TASK_STATE,
   type NodeState,
   type PlannedTask,
+  type ProjectTask,
 } from '@/shared/nodes'
 
 /** The next action of a task's executor. */
@@ -25,6 +26,17 @@ const QUESTIONS: Questions = {
   start: ['您确定开始这个任务?'],
   finish: ['确定修改成 "完成" 状态吗？'],
 }
+
+/** Changes of a task that the server has confirmed. */
+export interface TaskChanges extends Partial<Omit<PlannedTask, 'task'>> {
+  task?: Partial<ProjectTask>
+}
+const CHANGES: Record<NodeAction, TaskChanges> = {
+  start: { nodeState: 'DOING', task: { taskState: TASK_STATE.ongoing } },
+  finish: { nodeState: 'FINISH', task: { taskState: TASK_STATE.done } },
+}
+export const withChanges = <N extends PlannedTask>(node: N, { task, ...changes }: TaskChanges) =>
+  ({ ...node, ...changes, task: { ...node.task, ...task } }) as N
 
 export const isDone = ({ task }: Pick<PlannedTask, 'task'>) => same(task?.taskState, TASK_STATE.done)
 export const executorOf = ({ taskExecutor, task }: Pick<PlannedTask, 'taskExecutor' | 'task'>) =>
@@ -47,16 +59,20 @@ export function nextAction(
   return refusal ? { refusal } : { action: 'finish' }
 }
 
-/** Starts or finishes a task after confirmation, whichever comes next. Returns whether it was done. */
+/**
+ * Starts or finishes a task after confirmation, whichever comes next. Returns what this has changed, or `undefined`
+ * if it was not done.
+ */
 export async function changeTaskState(page: Page, node: PlannedTask, workflowState?: Code, questions = QUESTIONS) {
   const { action, refusal } = nextAction(node, workflowState)
   if (refusal) page.toast(refusal)
-  if (!action) return false
+  if (!action) return
   const [title, yes] = questions[action]
-  if (!(await page.confirmed({ title }, yes))) return false
+  if (!(await page.confirmed({ title }, yes))) return
   const reply = await page.saving(page.ajaxPostForm(PATHS[action], { nodeId: node.id }, { unnamed: true }))
-  if (reply) page.toast(reply.msg)
-  return !!reply
+  if (!reply) return
+  page.toast(reply.msg)
+  return CHANGES[action]
 }
 
 const URGED: NodeState[] = ['WAITING', 'DOING']
