@@ -11,7 +11,7 @@ import type { TaskDetail, TaskParam } from './taskDetail'
 const field = (key: string): Field => ({ key, kind: 'text', label: key })
 const [title, place] = [field('taskContent'), field('place')]
 const date = (key: string): Field => ({ key, kind: 'date', label: key, withTime: true })
-const [start, end] = [date('startDate'), date('endDate')]
+const [start, end] = [date('plannedStart'), date('plannedEnd')]
 const files: Field = { key: 'files', kind: 'files', label: 'files' }
 const fields = [title, place, start, end, files]
 
@@ -51,7 +51,10 @@ async function opened() {
     busy: (work: Promise<unknown>) => work,
     saving: (work: Promise<unknown>) => work,
   } as unknown as Page<TaskParam>
-  const load = async () => ({ fields, values: { ...stored }, node: { id: 3 }, title }) as unknown as TaskDetail
+  const load = async () => {
+    const values = { ...stored, plannedStart: stored.startDate, plannedEnd: stored.endDate }
+    return { fields, values, node: { id: 3 }, title } as unknown as TaskDetail
+  }
   const form = useForm(page, load, 'task 1')
   const saving = useSaving(page, { ...form, refresh: form.loaded.load, update: form.loaded.load })
   await form.loaded.load()

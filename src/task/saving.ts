@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { changesOf } from '@/business/detail/edits'
+import type { DateKind } from '@/business/nodes/workTime'
 import type { Field } from '@/fields/field'
 import { isAttached, parseError } from '@/fields/kinds'
 import { optionText } from '@/fields/options'
@@ -15,7 +16,11 @@ import { movedDate } from './taskDates'
 /** The server expects new pictures of tasks without their size. */
 const asPicture = (item: BizAttachment) => (item.id ? item : { ...item, fileSize: '' })
 
-const DATES: Record<string, 'start' | 'end' | undefined> = { startDate: 'start', endDate: 'end' }
+/** The planned dates, and what their operation calls them. */
+const DATES: Record<string, { kind: DateKind; sentAs: string } | undefined> = {
+  plannedStart: { kind: 'start', sentAs: 'startDate' },
+  plannedEnd: { kind: 'end', sentAs: 'endDate' },
+}
 
 const TITLE = 'taskContent'
 
@@ -46,10 +51,11 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useTask
   }
 
   function send({ key, kind, options, raw }: Field, body: Record<string, unknown>) {
-    if (DATES[key])
+    const date = DATES[key]
+    if (date)
       return http.json('Api/workflow/link/node/changeTaskNodeWithAdventure', {
         id: form.loaded.data.value!.node.id,
-        [key]: `${body[key]}:00`,
+        [date.sentAs]: `${body[key]}:00`,
       })
     const edit = (change: object) => http.json('Api/projectTask/edit', { id, projectId, ...change })
     if (kind === 'images')
@@ -107,9 +113,9 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useTask
           due.delete(field.key)
           explain(field, UNSAVED)
         })
-      const [end, storedEnd] = [form.values, form.saved].map(({ value }) => String(value.endDate ?? ''))
+      const [end, storedEnd] = [form.values, form.saved].map(({ value }) => String(value.plannedEnd ?? ''))
       const first = storedEnd && end > storedEnd ? 'end' : 'start'
-      fields.sort((a, b) => Number(DATES[b.key] === first) - Number(DATES[a.key] === first))
+      fields.sort((a, b) => Number(DATES[b.key]?.kind === first) - Number(DATES[a.key]?.kind === first))
       // If the page closes, the draft keeps the rest.
       for (const field of fields) if (page.isOpen()) await save(field)
     })
@@ -143,8 +149,8 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useTask
     /** Sets a planned date, moved to working hours. A date that is not allowed changes nothing. */
     setDate(field: Field, picked: unknown) {
       const { node } = form.loaded.data.value!
-      const previewStartDate = String(form.values.value.startDate ?? '')
-      const { time, message } = movedDate(DATES[field.key]!, `${picked}:00`, { ...node, previewStartDate })
+      const previewStartDate = String(form.values.value.plannedStart ?? '')
+      const { time, message } = movedDate(DATES[field.key]!.kind, `${picked}:00`, { ...node, previewStartDate })
       if (!time) return page.toast(message)
       notes.set(field.key, message)
       form.set(field, formatTime(time))

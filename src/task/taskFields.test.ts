@@ -26,7 +26,7 @@ test('the dates of a task are those that are planned', () => {
     previewOvertimeDate: '2027-01-08 18:00:00',
     startDate: '2027-01-05 10:00:00',
   } as TaskNode
-  expect(readTask(node, [])).toMatchObject({ startDate: '2027-01-04 09:00', endDate: '2027-01-08 18:00' })
+  expect(readTask(node, [])).toMatchObject({ plannedStart: '2027-01-04 09:00', plannedEnd: '2027-01-08 18:00' })
 })
 
 test.each([

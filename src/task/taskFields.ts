@@ -81,8 +81,8 @@ export const titleField = ({ title }: TaskRights): Field => ({
 
 /** The planned dates. Once set, they can be changed but not cleared. */
 export const dateFields = ({ start, end }: TaskRights): Field[] => [
-  { key: 'startDate', kind: 'date', label: '开始时间', withTime: true, noClear: true, readOnly: !start },
-  { key: 'endDate', kind: 'date', label: '截止时间', withTime: true, noClear: true, readOnly: !end },
+  { key: 'plannedStart', kind: 'date', label: '开始时间', withTime: true, noClear: true, readOnly: !start },
+  { key: 'plannedEnd', kind: 'date', label: '截止时间', withTime: true, noClear: true, readOnly: !end },
 ]
 
 /** The other fields of a task, followed by the firm's own, which all members may edit. */
@@ -163,7 +163,7 @@ function readField(field: Field, task: Partial<ProjectTask>) {
 
 export const readTask = ({ task, previewStartDate, previewOvertimeDate }: TaskNode, fields: Field[]): Values => ({
   taskContent: withBreaks(task?.taskContent),
-  startDate: formatTime(previewStartDate),
-  endDate: formatTime(previewOvertimeDate),
+  plannedStart: formatTime(previewStartDate),
+  plannedEnd: formatTime(previewOvertimeDate),
   ...Object.fromEntries(fields.map((field) => [field.key, readField(field, task ?? {})])),
 })
