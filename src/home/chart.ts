@@ -69,7 +69,7 @@ export function drawChart(
       data: points.map(({ y }) => y),
       itemStyle: { color: accent },
       labelLayout: { hideOverlap: true },
-      label: { show: same(ifShowRecord, 1), position: 'top', fontSize: 10 },
+      label: { show: same(ifShowRecord, 1), position: 'top', fontSize: 10, minMargin: 2 },
       ...(same(chartStyle, CHART_STYLE.bars)
         ? { type: 'bar', barMaxWidth: 22 }
         : { type: 'line', symbol: 'circle', symbolSize: 10 }),
