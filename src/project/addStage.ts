@@ -25,7 +25,7 @@ export function stageAdder(page: Page) {
 
   function save(workflowId: Workflow['id']) {
     /** Complete once the server has prepared it. */
-    const stage: Partial<WorkflowLink> = {}
+    const stage: Partial<WorkflowLink> = { linkName: name }
     return page.save('Api/workflow/link/add', stage, {
       async mayBegin() {
         const blank = await page.ajaxPostForm<WorkflowLink>('Api/workflow/link/new', { workflowId }, { unnamed: true })
