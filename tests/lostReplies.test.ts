@@ -3,7 +3,7 @@ import { MESSAGE } from '@/shared/messages'
 import { demands } from '../server/data/demand'
 import { messages } from '../server/store/messages'
 import { expect, openWin, sample, test, window } from './app.ts'
-import { answerRepeat, loseReply, loseRequest, NO_REPLY } from './connection.ts'
+import { answerRepeat, hold, loseReply, loseRequest, NO_REPLY } from './connection.ts'
 import approvals from './lostReplies/approvals.ts'
 import type { Changes } from './lostReplies/change.ts'
 import files from './lostReplies/files.ts'
@@ -13,10 +13,20 @@ import tasks from './lostReplies/tasks.ts'
 import trade from './lostReplies/trade.ts'
 import { openTask } from './tasks.ts'
 
+/** The request with which the app finds out that the server answers again. Then the pages load again. */
+const REACHABLE = 'Api/workBench/getIsReadNum'
+
+/** Changes a text or number, and returns the new one. */
+async function correct(box: Locator) {
+  const text = `5${await box.inputValue()}`
+  await box.fill(text)
+  return text
+}
+
 const areas: Changes[] = [records, files, tasks, projects, approvals, trade]
 /** Compares what the user reads with what the server has stored. */
 for (const { newRecords, edits, finals } of areas) {
-  for (const [name, { operation, prepare, count }] of Object.entries(newRecords))
+  for (const [name, { operation, prepare, count, text }] of Object.entries(newRecords))
     test(`${name} is stored once, whatever was lost`, async ({ app: page, context, server }) => {
       for (const [lose, answer] of [
         [loseRequest, '再次提交'],
@@ -27,27 +37,47 @@ for (const { newRecords, edits, finals } of areas) {
         await lose(context, operation)
         await send()
         await expect(page.getByText(NO_REPLY)).toBeVisible()
+        // What was not stored can still be corrected here.
+        const corrected = text && answer === '再次提交' ? await correct(text(page)) : ''
         await send()
+        if (corrected) await expect(page.getByText('当前内容与上次提交的不同')).toBeVisible()
         await answerRepeat(page, answer)
         // Only the user knows.
         if (answer === '已经保存') await expect(page.getByRole('status').getByText(/成功$/)).toHaveCount(0)
         await expect(page.getByRole('progressbar')).toHaveCount(0)
         await expect.poll(() => count(server.world)).toBe(before + 1)
+        if (corrected) expect(count(server.world, corrected)).toBe(1)
       }
     })
 
-  for (const [name, { operation, prepare, isStored }] of Object.entries(edits))
+  for (const [name, { operation, prepare, values, stored }] of Object.entries(edits))
     for (const lose of [loseRequest, loseReply])
-      test(`${name} can be sent again after ${lose.name}`, async ({ app: page, context, server }) => {
-        const send = await prepare(page, server.world)
-        await lose(context, operation)
-        await send()
-        // A form that loads again soon finds that its input is stored.
-        await expect(page.getByRole('status')).toHaveText(new RegExp(`${NO_REPLY}|填写的内容已保存`))
-        expect(isStored(server.world)).toBe(lose === loseReply)
-        await send()
-        await expect.poll(() => isStored(server.world)).toBe(true)
-        await expect(page.getByRole('alertdialog')).toHaveCount(0)
+      test(`${name}: the last input is stored after ${lose.name}`, async ({
+        app: page,
+        context,
+        server: { world },
+      }) => {
+        const [first, last] = values
+        const save = await prepare(page, world)
+        /** Saves a value without a reply, and then the one that the user wants in the end. */
+        async function saveTwice(sent: string, wanted: string) {
+          const before = stored(world)
+          await lose(context, operation)
+          await save(sent)
+          // A form that loads again soon finds that its input is stored.
+          await expect(page.getByRole('status')).toHaveText(new RegExp(`${NO_REPLY}|填写的内容已保存`))
+          await expect.poll(() => stored(world)).toBe(lose === loseReply ? sent : before)
+          await save(wanted)
+          await expect.poll(() => stored(world)).toBe(wanted)
+          // Nobody else has changed anything.
+          await expect(page.getByRole('alertdialog')).toHaveCount(0)
+          await expect(page.getByRole('progressbar')).toHaveCount(0)
+        }
+        const reload = await hold(context, REACHABLE)
+        await test.step('corrected before the page loads again', () => saveTwice(first, last))
+        await test.step('changed back before the page loads again', () => saveTwice(first, last))
+        reload()
+        await test.step('sent again', () => saveTwice(first, first))
       })
 
   for (const [name, { operation, prepare, isDone, showsEnd }] of Object.entries(finals))

@@ -29,6 +29,8 @@ async function agreeTo(page: Page, approval: Approval) {
   return () => page.getByRole('button', { name: '确认同意' }).click()
 }
 
+const opinionBox = (page: Page) => page.getByPlaceholder('请输入审批意见')
+
 export default {
   newRecords: {
     'an approval': {
@@ -44,28 +46,17 @@ export default {
     },
     'the opinion before a decision': {
       operation: 'Api/comment/save',
-      prepare: (page, world) =>
-        agreeTo(page, [...waitingApprovals(world, '出差申请'), ...waitingApprovals(world, '请假申请')][0]),
+      async prepare(page, world) {
+        const [approval] = [...waitingApprovals(world, '出差申请'), ...waitingApprovals(world, '请假申请')]
+        const agree = await agreeTo(page, approval)
+        await opinionBox(page).fill('控制预算')
+        return agree
+      },
       count: countOf(comments),
+      text: opinionBox,
     },
   },
   edits: {
-    'approvals marked as read': {
-      operation: 'Api/approval/updateUserByIsRead',
-      async prepare(page) {
-        await openWin(page, 'approval_list_win', { type: APPROVAL_LIST.copied })
-        await expect(page.locator('.approval').first()).toBeVisible()
-        return () => page.getByRole('button', { name: '全部标记为已读' }).click()
-      },
-      isStored: (world) =>
-        world
-          .table(approvals)
-          .all()
-          .flatMap(({ nodes }) =>
-            nodes.filter(({ step }) => step.type === FLOW_NODE.copied).flatMap(({ users }) => users),
-          )
-          .every(({ userId, isRead }) => userId !== ADMIN || isRead === '0'),
-    },
     'what an approver fills in': {
       operation: 'Api/approval/updateApproval',
       async prepare(page, world) {
@@ -75,18 +66,47 @@ export default {
           ({ approvalName, status }) => approvalName === '需求立项评审' && status === APPROVAL_STATE.ongoing,
         )
         currentNode(approval)!.users[0].userId = ADMIN
-        await openApproval(page, approval)
-        await field(window(page, 'approval_detail_win'), '技术评估').getByRole('textbox').fill(' 交期可以满足 ')
-        return agreeTo(page, approval)
+        const { status, nodes } = structuredClone(approval)
+        const form = window(page, 'approval_detail_win')
+        return async (text) => {
+          const confirm = page.getByRole('button', { name: '确认同意' })
+          if (await confirm.isVisible()) await page.goBack()
+          // After a decision, the approval waits for the user again.
+          else Object.assign(approval, structuredClone({ status, nodes }))
+          await openApproval(page, approval)
+          await field(form, '技术评估').getByRole('textbox').fill(` ${text} `)
+          await form.getByRole('button', { name: '同意' }).click()
+          await confirm.click()
+        }
       },
-      isStored: (world) =>
+      values: ['交期可以满足', '交期无法满足'],
+      stored: (world) =>
         world
           .table(approvals)
           .all()
-          .some(({ answers }) => answers.some(({ value }) => value === '交期可以满足')),
+          .flatMap(({ answers }) => answers.map(({ value }) => value))
+          .filter((value) => value.startsWith('交期'))
+          .join(),
     },
   },
   finals: {
+    'marking approvals as read': {
+      operation: 'Api/approval/updateUserByIsRead',
+      async prepare(page) {
+        await openWin(page, 'approval_list_win', { type: APPROVAL_LIST.copied })
+        await expect(page.locator('.approval').first()).toBeVisible()
+        return () => page.getByRole('button', { name: '全部标记为已读' }).click()
+      },
+      isDone: (world) =>
+        world
+          .table(approvals)
+          .all()
+          .flatMap(({ nodes }) =>
+            nodes.filter(({ step }) => step.type === FLOW_NODE.copied).flatMap(({ users }) => users),
+          )
+          .every(({ userId, isRead }) => userId !== ADMIN || isRead === '0'),
+      showsEnd: (page) => expect(page.getByLabel('未读')).toHaveCount(0),
+    },
     'agreeing to an approval': {
       operation: 'Api/approval/flowAgree',
       prepare: (page, world) => agreeTo(page, waitingApprovals(world, '出差申请')[0]),

@@ -2,7 +2,7 @@
  * In a lift, either the request is lost or the reply to it. The user cannot tell, so the app must not say that a change
  * has succeeded or failed. The tables of this folder list the families of changes by what their repetition does.
  */
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import type { Stored } from '../../server/store/table'
 import type { TableDefinition, World } from '../../server/store/world'
 
@@ -15,14 +15,21 @@ interface Change {
 
 /** Something new, which could be stored twice. */
 interface NewRecord extends Change {
-  /** Returns how many there are on the server. */
-  count: (world: World) => number
+  /** Returns how many there are on the server, or how many of them contain a text. */
+  count: (world: World, text?: string) => number
+  /** A text that the user can still correct after a failure. */
+  text?: (page: Page) => Locator
 }
 
-/** A change of something that exists. Sending it again does no harm. */
-interface Edit extends Change {
-  /** Returns whether the change is stored. */
-  isStored: (world: World) => boolean
+/** A change of something that exists, which can be corrected and changed back. */
+interface Edit {
+  operation: string
+  /** Opens the page. Returns a function that enters a value and saves it, and that opens the form again if it has closed. */
+  prepare: (page: Page, world: World) => Promise<(value: string) => Promise<unknown>>
+  /** Two values to enter. */
+  values: readonly [string, string]
+  /** Returns the stored value. */
+  stored: (world: World) => string | undefined
 }
 
 /** Something that can happen only once. */
@@ -38,10 +45,18 @@ export interface Changes {
   finals: Record<string, Final>
 }
 
+export const countWith = (records: readonly object[], text = '') =>
+  records.filter((record) => JSON.stringify(record).includes(text)).length
 export const countOf =
-  <R extends Stored>(table: TableDefinition<R>) =>
-  (world: World) =>
-    world.table(table).all().length
+  <R extends Stored>(table: TableDefinition<R>): NewRecord['count'] =>
+  (world, text) =>
+    countWith(world.table(table).all(), text)
+
+/** Enters a text into a form, which `open` opens if it has closed. */
+export async function enter(box: Locator, text: string, open: () => Promise<unknown>) {
+  if (!(await box.isVisible())) await open()
+  await box.fill(text)
+}
 
 /** The signed-in user. */
 export const ADMIN = 101

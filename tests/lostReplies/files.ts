@@ -1,10 +1,10 @@
 /** Files, folders and the rights to them. */
 import type { Page } from '@playwright/test'
-import { AUTHORITY } from '@/shared/resources'
+import { FILE_AREA } from '@/shared/resources'
 import { resources } from '../../server/data/resources'
 import type { World } from '../../server/store/world'
 import { choose, expect, openWin, window } from '../app.ts'
-import { countOf, type Changes } from './change.ts'
+import { countOf, enter, type Changes } from './change.ts'
 
 const FILES = 'file_management_com_win'
 
@@ -41,6 +41,7 @@ export default {
         return () => page.getByRole('button', { name: '提交' }).click()
       },
       count: countFiles,
+      text: (page) => page.getByPlaceholder('输入文件夹名称'),
     },
     'a file in a folder': {
       operation: 'Api/resourceInfo/insert',
@@ -73,33 +74,54 @@ export default {
       operation: 'Api/resourceInfo/update',
       async prepare(page) {
         await openWin(page, FILES)
-        await fileMenu(page, FILES, '资料归档须知.txt', '重命名')
-        await page.getByPlaceholder('输入文件名称').fill('归档须知.txt')
-        return () => page.getByRole('button', { name: '提交' }).click()
+        return async (name) => {
+          await enter(page.getByPlaceholder('输入文件名称'), name, () =>
+            fileMenu(page, FILES, '归档须知.txt', '重命名'),
+          )
+          await page.getByRole('button', { name: '提交' }).click()
+        }
       },
-      isStored: (world) => !!fileNamed(world, '归档须知.txt'),
+      values: ['新归档须知.txt', '归档须知.txt'],
+      stored: (world) =>
+        world
+          .table(resources)
+          .all()
+          .find(({ showName }) => showName.endsWith('归档须知.txt'))?.showName,
     },
     'the folder of a file': {
       operation: 'Api/resourceInfo/move',
-      async prepare(page) {
-        await openWin(page, FILES)
-        await fileMenu(page, FILES, '资料归档须知.txt', '移动')
-        await window(page, 'file_management_move_win').getByText('培训资料').click()
-        return () => page.getByRole('button', { name: '移动到当前目录' }).click()
+      async prepare(page, world) {
+        const { id } = fileNamed(world, '资料归档须知.txt')!
+        const item = { id: String(id), parentId: '', resourceAreaId: FILE_AREA.public }
+        const folders = window(page, 'file_management_move_win')
+        return async (name) => {
+          await openWin(page, 'file_management_move_win', { type: 'edit', item })
+          await folders.getByRole('button', { name: '公共区' }).click()
+          await folders.getByText(name).click()
+          await folders.getByRole('button', { name: '移动到当前目录' }).click()
+        }
       },
-      isStored: (world) => !!fileNamed(world, '资料归档须知.txt')!.parentId,
+      values: ['培训资料', '会议纪要'],
+      stored(world) {
+        const folder = fileNamed(world, '资料归档须知.txt')!.parentId
+        return world
+          .table(resources)
+          .all()
+          .find(({ id }) => id === folder)?.showName
+      },
     },
     "a colleague's right to a file": {
       operation: 'Api/resourcePermission/update',
       async prepare(page) {
         await openWin(page, FILES)
         await fileMenu(page, FILES, '销售工具', '权限设置')
-        return async () => {
+        return async (right) => {
           await page.getByRole('button', { name: /^陆知遥/ }).click()
-          await page.getByRole('button', { name: '可查看' }).last().click()
+          await page.getByRole('button', { name: right }).last().click()
         }
       },
-      isStored: (world) => rightOf(world, 102)?.authority === AUTHORITY.view,
+      values: ['可查看', '可管理'],
+      stored: (world) => ['可查看', '可管理', '可编辑'][rightOf(world, 102)!.authority],
     },
   },
   finals: {

@@ -1,11 +1,13 @@
 /** Projects and the approval points in their plans. */
+import type { Page } from '@playwright/test'
 import { DECISION } from '@/shared/approvals'
 import { MEMBER_TYPE } from '@/shared/nodes'
+import type { Project } from '../../server/data/project'
 import { tasks } from '../../server/data/task'
 import type { World } from '../../server/store/world'
 import { expect, openWin, window } from '../app.ts'
 import { ongoingProject } from '../tasks.ts'
-import { ADMIN, type Changes } from './change.ts'
+import { ADMIN, countWith, enter, type Changes } from './change.ts'
 
 /** 乔忆, who has no tasks in projects. */
 const NEWCOMER = 112
@@ -20,6 +22,22 @@ function myProject(world: World) {
     .map((participator) => ({ participator, participatorType: MEMBER_TYPE.member, fromConfig: null }))
   return Object.assign(project, { chargeUser: ADMIN })
 }
+
+/** Opens the members of the user's project, or returns to them, and returns their rows. */
+async function openMembers(page: Page, world: World) {
+  const { id, relId } = myProject(world)
+  await openWin(page, 'project_participator_win', { id, relId })
+  const members = window(page, 'project_participator_win').locator('.member-row')
+  await members.first().waitFor()
+  return members
+}
+
+/** Returns the names of the members of the user's project for which the test holds. */
+const namesOf = (isWanted: (member: Project['participators'][number]) => boolean) => (world: World) =>
+  myProject(world)
+    .participators.filter(isWanted)
+    .map(({ participator }) => world.user(participator)?.nickname)
+    .join()
 
 const openPoints = (world: World) =>
   world
@@ -53,7 +71,8 @@ export default {
         await prompt.getByRole('textbox').fill('回访')
         return () => prompt.getByRole('button', { name: '确定' }).click()
       },
-      count: (world) => myProject(world).links.length,
+      count: (world, text) => countWith(myProject(world).links, text),
+      text: (page) => page.getByRole('alertdialog').getByRole('textbox'),
     },
   },
   edits: {
@@ -63,22 +82,44 @@ export default {
         await openWin(page, 'project_detail_win', { workflowId: myProject(world).id })
         const project = window(page, 'project_detail_win')
         await project.getByRole('tab', { name: '项目信息' }).click()
-        await project.getByRole('button', { name: '编辑' }).click()
-        await project.getByRole('textbox', { name: '项目名称' }).fill('改期导入')
-        return () => project.getByRole('button', { name: '保存' }).click()
+        return async (name) => {
+          const edit = () => project.getByRole('button', { name: '编辑' }).click()
+          await enter(project.getByRole('textbox', { name: '项目名称' }), name, edit)
+          await project.getByRole('button', { name: '保存' }).click()
+        }
       },
-      isStored: (world) => myProject(world).workflowName === '改期导入',
+      values: ['改期导入', '提前导入'],
+      stored: (world) => myProject(world).workflowName,
     },
     'the members of a project': {
       operation: 'Api/project/updateWorkflowParticipator',
-      async prepare(page, world) {
-        const { id, relId } = myProject(world)
-        await openWin(page, 'project_participator_win', { id, relId })
-        await page.getByRole('button', { name: '设为子负责人' }).last().click()
-        return () => page.getByRole('button', { name: '保存' }).click()
+      prepare: async (page, world) => async (name) => {
+        const newcomer = (await openMembers(page, world)).filter({ hasText: '乔忆' })
+        const isMember = !!(await newcomer.count())
+        if (isMember && !name) await newcomer.getByRole('button', { name: '移除' }).click()
+        if (!isMember && name) {
+          await page.getByRole('button', { name: '新增成员' }).click()
+          const people = window(page, 'common_participator_win')
+          await people.getByPlaceholder('搜索').fill(name)
+          await people.getByRole('button', { name }).click()
+          await people.getByRole('button', { name: '确定' }).click()
+        }
+        await page.getByRole('button', { name: '保存' }).click()
       },
-      isStored: (world) =>
-        myProject(world).participators.some(({ participatorType }) => participatorType === MEMBER_TYPE.subOwner),
+      values: ['乔忆', ''],
+      stored: namesOf(({ participator }) => participator === NEWCOMER),
+    },
+    'the roles in a project': {
+      operation: 'Api/project/updateWorkflowParticipator',
+      prepare: async (page, world) => async (name) => {
+        const members = await openMembers(page, world)
+        const subOwner = members.getByRole('button', { name: '取消' })
+        if (await subOwner.count()) await subOwner.click()
+        await members.filter({ hasText: name }).getByRole('button', { name: '设为子负责人' }).click()
+        await page.getByRole('button', { name: '保存' }).click()
+      },
+      values: ['苏柠', '季舟'],
+      stored: namesOf(({ participatorType }) => participatorType === MEMBER_TYPE.subOwner),
     },
   },
   finals: {

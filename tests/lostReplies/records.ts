@@ -1,5 +1,6 @@
 /** Records of the modules, with their comments, follow-ups, visits and reports. */
 import type { Page } from '@playwright/test'
+import { DEMANDS } from '@/shared/modules'
 import { bugs } from '../../server/data/bugList'
 import { customers } from '../../server/data/customer'
 import { demandSteps } from '../../server/data/demandSteps'
@@ -7,18 +8,25 @@ import { demands } from '../../server/data/demand'
 import { followUps } from '../../server/data/followUp'
 import { visits } from '../../server/data/visits'
 import { workReports } from '../../server/data/workReport'
+import { keyOf } from '../../server/store/fields'
 import { comments } from '../../server/store/comments'
 import type { Stored } from '../../server/store/table'
 import type { TableDefinition, World } from '../../server/store/world'
 import { choose, expect, openWin, sample, window } from '../app.ts'
 import { answerRepeat } from '../connection.ts'
-import { ADMIN, countOf, type Changes } from './change.ts'
+import { ADMIN, countOf, enter, type Changes } from './change.ts'
 
 /** Returns the first record, which the tests change. */
 const first = <R extends Stored>(world: World, table: TableDefinition<R>) => sample(world, table, () => true)
 
 const myReport = (world: World) =>
   sample(world, workReports, ({ createUser, items }) => createUser === ADMIN && items.length)
+
+const stateOfDemand = (world: World) =>
+  ['送样', '小批量'].find((name) => keyOf(demands.fields, 'demandState', name) === first(world, demands).demandState)
+
+/** Returns a report of the user, which may have no items. */
+const anyReport = (world: World) => sample(world, workReports, ({ createUser }) => createUser === ADMIN)
 
 /** Opens the user's own report, which they also review. */
 async function openReport(page: Page, world: World) {
@@ -53,6 +61,7 @@ export default {
         return () => form.getByRole('button', { name: '确定' }).click()
       },
       count: countOf(bugs),
+      text: (page) => page.getByRole('textbox', { name: '标题' }),
     },
     'a comment': {
       operation: 'Api/comment/save',
@@ -64,6 +73,7 @@ export default {
         return () => record.getByRole('button', { name: '发送' }).click()
       },
       count: countOf(comments),
+      text: (page) => page.getByLabel('讨论内容'),
     },
     'a step of a demand': {
       operation: 'Api/demand/addDemandFollowUpRecord',
@@ -74,6 +84,7 @@ export default {
         return () => form.getByRole('button', { name: '提交' }).click()
       },
       count: countOf(demandSteps),
+      text: (page) => window(page, 'need_step_add_win').getByRole('textbox'),
     },
     'a follow-up': {
       operation: 'Api/routineFollowUpRecord/save',
@@ -86,6 +97,7 @@ export default {
         return () => form.getByRole('button', { name: '提交' }).click()
       },
       count: countOf(followUps),
+      text: (page) => page.getByRole('textbox', { name: '跟进内容' }),
     },
     'a work report': {
       operation: 'Api/workReport/save',
@@ -95,9 +107,11 @@ export default {
         await choose(form.getByRole('button', { name: '报告类型' }), '周报')
         await choose(form.getByRole('button', { name: '报告日期' }))
         await choose(form.getByRole('button', { name: '批阅人' }))
+        await form.getByRole('textbox', { name: '工作总结' }).fill('走访三家客户')
         return () => form.getByRole('button', { name: '提交' }).click()
       },
       count: countOf(workReports),
+      text: (page) => page.getByRole('textbox', { name: '工作总结' }),
     },
   },
   edits: {
@@ -106,11 +120,13 @@ export default {
       async prepare(page) {
         await openWin(page, 'common_detail_win', { pageBusinessCode: '1005', row_from_list: { id: 5 } })
         const record = window(page, 'common_detail_win')
-        await record.getByLabel('编辑').click()
-        await record.getByRole('textbox', { name: '标题' }).fill('上电过冲')
-        return () => record.getByRole('button', { name: '确定' }).click()
+        return async (title) => {
+          await enter(record.getByRole('textbox', { name: '标题' }), title, () => record.getByLabel('编辑').click())
+          await record.getByRole('button', { name: '确定' }).click()
+        }
       },
-      isStored: (world) => bug(world, 5)?.bugTitle === '上电过冲',
+      values: ['上电过冲', '下电过冲'],
+      stored: (world) => bug(world, 5)?.bugTitle,
     },
     'the company data of a customer': {
       operation: 'Api/customer/edit',
@@ -118,21 +134,87 @@ export default {
         await openWin(page, 'customer_detail_win', { id: first(world, customers).id })
         const customer = window(page, 'customer_detail_win')
         await customer.getByRole('tab', { name: '公司信息' }).click()
-        await customer.getByRole('button', { name: '编辑' }).click()
-        await customer.getByRole('textbox', { name: '背景调查' }).fill('明年用量翻倍')
-        return () => customer.getByRole('button', { name: '提交' }).click()
+        return async (text) => {
+          const edit = () => customer.getByRole('button', { name: '编辑' }).click()
+          await enter(customer.getByRole('textbox', { name: '背景调查' }), text, edit)
+          await customer.getByRole('button', { name: '提交' }).click()
+        }
       },
-      isStored: (world) => first(world, customers).backgroundSurvey === '明年用量翻倍',
+      values: ['明年用量翻倍', '明年用量减半'],
+      stored: (world) => first(world, customers).backgroundSurvey,
+    },
+    'the owner of a demand': {
+      operation: 'Api/demand/edit',
+      async prepare(page, world) {
+        const row_from_list = { id: first(world, demands).id }
+        await openWin(page, 'common_detail_win', { pageBusinessCode: DEMANDS, row_from_list })
+        const record = window(page, 'common_detail_win')
+        return async (name) => {
+          await record.getByLabel('更多').click()
+          await choose(record.getByRole('menuitem', { name: '转移负责人' }), name)
+        }
+      },
+      values: ['季舟', '苏柠'],
+      stored: (world) => world.user(first(world, demands).chargeUser)?.nickname,
+    },
+    'the state of a demand': {
+      operation: 'Api/demand/editField',
+      async prepare(page, world) {
+        await openWin(page, 'need_detail_win', { id: first(world, demands).id })
+        return async (name) => {
+          await page.getByRole('button', { name: /^状态：./ }).click()
+          await page.getByRole('button', { name, exact: true }).click()
+          await page.getByRole('button', { name: '确认' }).click()
+          // Choosing the stored state changes nothing.
+          if (stateOfDemand(world) !== name)
+            await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+        }
+      },
+      values: ['送样', '小批量'],
+      stored: stateOfDemand,
+    },
+    'the items of a report': {
+      operation: 'Api/workReport/edit',
+      async prepare(page, world) {
+        const report = anyReport(world)
+        report.items = []
+        await openWin(page, 'report_detail_win', { id: report.id })
+        const form = window(page, 'report_edit_win')
+        const item = form.locator('.item').getByRole('textbox')
+        return async (text) => {
+          if (!(await form.isVisible())) {
+            await page.getByRole('button', { name: '更多' }).click()
+            await page.getByRole('button', { name: '编辑', exact: true }).click()
+            await form.getByRole('button', { name: '添加细则' }).waitFor()
+          }
+          if (!(await item.count())) {
+            await form.getByRole('button', { name: '添加细则' }).click()
+            const picker = window(page, 'report_relate_add_win')
+            await picker.getByRole('checkbox').first().click()
+            await picker.getByRole('button', { name: '提交' }).click()
+          }
+          await item.fill(text)
+          await form.getByRole('button', { name: '提交' }).click()
+        }
+      },
+      values: ['确认用量', '确认交期'],
+      stored: (world) =>
+        anyReport(world)
+          .items.map(({ workReportContent }) => workReportContent)
+          .join(),
     },
     'the state of an item in a report': {
       operation: 'Api/workReport/editWorkReportContent',
       async prepare(page, world) {
         await openReport(page, world)
-        await page.locator('.done').first().click()
-        await page.getByRole('textbox', { name: '报告说明' }).fill('客户来电')
-        return () => page.getByRole('button', { name: '提交' }).click()
+        return async (text) => {
+          const edit = () => page.locator('.done').first().click()
+          await enter(page.locator('.shown').getByRole('textbox', { name: '报告说明' }), text, edit)
+          await page.getByRole('button', { name: '提交' }).click()
+        }
       },
-      isStored: (world) => myReport(world).items[0].reportExplain === '客户来电',
+      values: ['客户来电', '客户来信'],
+      stored: (world) => myReport(world).items[0].reportExplain,
     },
   },
   finals: {

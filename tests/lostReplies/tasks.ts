@@ -5,7 +5,7 @@ import { tasks } from '../../server/data/task'
 import type { ParamsOf } from '../../src/kit/pages'
 import { choose, expect, openWin, window } from '../app.ts'
 import { myTask, ongoingProject, openTask, TASK } from '../tasks.ts'
-import { ADMIN, countOf, type Changes } from './change.ts'
+import { countOf, type Changes } from './change.ts'
 
 export default {
   newRecords: {
@@ -20,41 +20,48 @@ export default {
         return () => form.getByRole('button', { name: '创建' }).click()
       },
       count: countOf(tasks),
+      text: (page) => window(page, 'task_add_win').getByRole('textbox', { name: '任务内容' }),
     },
   },
   edits: {
     'a text of a task': {
       operation: 'Api/projectTask/edit',
       async prepare(page, world) {
-        const remark = (await openTask(page, world)).getByRole('textbox', { name: '备注' })
-        await remark.fill('结果合格')
-        return async () => {
-          await remark.fill(`${await remark.inputValue()}。`)
+        const task = await openTask(page, world)
+        const remark = task.getByRole('textbox', { name: '备注' })
+        return async (text) => {
+          // A text that was not saved is sent again by a button of its own.
+          if ((await remark.inputValue()) === text)
+            return task.getByRole('button', { name: '保存' }).evaluateAll((found) => (found[0] as HTMLElement)?.click())
+          await remark.fill(text)
           await remark.blur()
         }
       },
-      isStored: (world) => /^结果合格。+$/.test(myTask(world).taskRemark),
+      values: ['结果合格', '结果不合格'],
+      stored: (world) => myTask(world).taskRemark,
     },
     'the end of a task': {
       operation: 'Api/workflow/link/node/changeTaskNodeWithAdventure',
       async prepare(page, world) {
         const task = await openTask(page, world)
-        return async () => {
+        return async (year) => {
           await task.getByRole('button', { name: '截止时间' }).click()
-          await page.getByRole('button', { name: '2040', exact: true }).click()
+          await page.getByRole('button', { name: year, exact: true }).click()
           for (const name of ['选择日期', '选择时间'])
             await page.getByRole('dialog', { name }).getByRole('button', { name: '确认' }).click()
         }
       },
-      isStored: (world) => myTask(world).previewOvertimeDate.startsWith('2040'),
+      values: ['2040', '2041'],
+      stored: (world) => myTask(world).previewOvertimeDate.slice(0, 4),
     },
     'the executor of a task': {
       operation: 'Api/projectTask/addTaskParticipator',
       async prepare(page, world) {
         const task = await openTask(page, world)
-        return () => choose(task.getByRole('button', { name: /^执行者/ }))
+        return (name) => choose(task.getByRole('button', { name: /^执行者/ }), name)
       },
-      isStored: (world) => myTask(world).taskExecutor !== ADMIN,
+      values: ['苏柠', '季舟'],
+      stored: (world) => world.user(myTask(world).taskExecutor)?.nickname,
     },
   },
   finals: {

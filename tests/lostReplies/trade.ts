@@ -4,7 +4,7 @@ import { orders, quotations } from '../../server/data/orders'
 import { messages } from '../../server/store/messages'
 import type { World } from '../../server/store/world'
 import { choose, expect, openWin, window } from '../app.ts'
-import { ADMIN, countOf, type Changes } from './change.ts'
+import { ADMIN, countOf, countWith, enter, type Changes } from './change.ts'
 
 const quotation = (world: World) => world.table(quotations).all()[0]
 
@@ -17,10 +17,11 @@ export default {
         const form = window(page, 'common_order_add_win')
         for (const label of ['供应商', '客户名称']) await choose(form.getByRole('button', { name: label }), '禾岫云')
         await choose(form.getByRole('button', { name: '产品型号' }), 'YLY62079')
-        await form.getByRole('textbox', { name: '数量' }).fill('3')
+        await form.getByRole('textbox', { name: '数量' }).fill('38217')
         return () => form.getByRole('button', { name: '提交' }).click()
       },
       count: countOf(orders),
+      text: (page) => page.getByRole('textbox', { name: '数量' }),
     },
     'a price': {
       operation: 'Api/ordermanagementPrice/insertDiscountPrice',
@@ -32,24 +33,32 @@ export default {
         await form.getByRole('textbox', { name: '优惠价格' }).fill('0.0123')
         return () => form.getByRole('button', { name: '提交' }).click()
       },
-      count: (world) =>
-        world
-          .table(quotations)
-          .all()
-          .flatMap(({ discountPriceList }) => discountPriceList).length,
+      count: (world, text) =>
+        countWith(
+          world
+            .table(quotations)
+            .all()
+            .flatMap(({ discountPriceList }) => discountPriceList),
+          text,
+        ),
+      text: (page) => page.getByRole('textbox', { name: '优惠价格' }),
     },
   },
   edits: {
     "the user's own name": {
       operation: 'Api/user/edit',
       async prepare(page) {
-        await openWin(page, 'my_info_win')
         const form = window(page, 'my_info_win')
-        await form.getByRole('textbox', { name: '姓名' }).fill('沈砚冬')
-        return () => form.getByRole('button', { name: '提交' }).click()
+        return async (name) => {
+          await enter(form.getByRole('textbox', { name: '姓名' }), name, () => openWin(page, 'my_info_win'))
+          await form.getByRole('button', { name: '提交' }).click()
+        }
       },
-      isStored: (world) => world.user(ADMIN)!.nickname === '沈砚冬',
+      values: ['沈砚冬', '沈砚东'],
+      stored: (world) => world.user(ADMIN)?.nickname,
     },
+  },
+  finals: {
     'messages marked as read': {
       operation: 'Api/workBench/updateIsRead',
       async prepare(page) {
@@ -57,14 +66,13 @@ export default {
         await expect(page.locator('.message').first()).toBeVisible()
         return () => page.getByRole('button', { name: '全部标记已读' }).click()
       },
-      isStored: (world) =>
+      isDone: (world) =>
         world
           .table(messages)
           .all()
           .every(({ userId, isRead }) => userId !== ADMIN || isRead === '1'),
+      showsEnd: (page) => expect(window(page, 'get_message_win').getByRole('heading', { level: 1 })).toHaveText('提醒'),
     },
-  },
-  finals: {
     'sending a quotation': {
       operation: 'Api/ordermanagementShowPrice/send',
       async prepare(page, world) {
