@@ -164,7 +164,7 @@ test.describe('an engineer', () => {
   })
 })
 
-test('taps on a task count while it loads again, and are compared with what it shows', async ({
+test('changes of a task show and count while it loads again', async ({
   app: page,
   context,
   server: { world },
@@ -175,6 +175,11 @@ test('taps on a task count while it loads again, and are compared with what it s
 
   const executor = task.getByRole('button', { name: /^执行者/ })
   await choose(executor, world.nameOf(first))
+  await expect(executor).toContainText(world.nameOf(first))
+  await task.getByRole('button', { name: '更多' }).click()
+  await page.getByRole('button', { name: '设置成员可见' }).click()
+  await expect.poll(() => Number(myTask(world).ifHide)).toBe(1)
+  await expect(page.getByRole('progressbar')).toHaveCount(0)
   await expect(executor).toContainText(world.nameOf(first))
   await choose(executor, '沈砚秋')
   await expect.poll(() => myTask(world).taskExecutor).toBe(101)
@@ -198,7 +203,10 @@ test('taps on a task count while it loads again, and are compared with what it s
   await expect(page.getByRole('progressbar')).toBeVisible()
   edit.arrive()
   reload()
-  await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  const finish = page.getByRole('alertdialog').getByRole('button', { name: '确定' })
+  await finish.waitFor()
+  await hold(context, 'Api/workflow/link/node/get')
+  await finish.click()
   await expect(task.getByRole('checkbox', { name: '已完成' })).toBeChecked()
 })
 
