@@ -164,11 +164,7 @@ test.describe('an engineer', () => {
   })
 })
 
-test('changes of a task show and count while it loads again', async ({
-  app: page,
-  context,
-  server: { world },
-}) => {
+test('changes of a task show and count while it loads again', async ({ app: page, context, server: { world } }) => {
   const [first, second] = ongoingProject(world).participators.map(({ participator }) => participator)
   const task = await openTask(page, world, { participants: [first, second] })
   const reload = await hold(context, 'Api/workflow/link/node/get')

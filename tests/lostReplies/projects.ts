@@ -46,9 +46,12 @@ const openPoints = (world: World) =>
     .flatMap(({ workflowId, points }) => points.map((point) => ({ workflowId, point })))
     .filter(({ point }) => point.pointState === DECISION.open)
 
-/** Lets the user alone decide on the result of a task, and returns the parameters of that approval point's window. */
+/**
+ * Lets the user alone decide on the result of a single task, and returns the parameters of that approval point's window.
+ */
 function myPoint(world: World) {
-  const [{ workflowId: id, point }] = openPoints(world)
+  const [{ workflowId: id, point }, ...others] = openPoints(world)
+  for (const other of others) other.point.pointUsers = other.point.pointUsers.filter(({ userId }) => userId !== ADMIN)
   point.pointUsers = [{ userId: ADMIN, status: DECISION.open }]
   return { id, pid: point.id, data: '{}', pageTitle: '' }
 }
