@@ -30,6 +30,17 @@ export const launchText = (node: PlannedLaunch, nameOf: NameOf) =>
 export const alarmOf = (node: WorkflowNode) =>
   (node.nodeType === 'TASK' ? isDone(node) : !stateOf(node)) ? undefined : node.alarmState
 
+/** Whether a point may wait for a user. Only the server knows whether a user who is not among its approvers may decide. */
+export function mayWaitFor(
+  { pointUsers = [], pointState = DECISION.open }: Partial<WorkflowPoint>,
+  userId: Code | false,
+) {
+  const own = pointUsers.filter((user) => same(user.userId, userId))
+  const isOpen = ({ status, resultCode }: (typeof own)[number]) =>
+    same(status, DECISION.open) && !same(resultCode, DECISION.handedOn)
+  return same(pointState, DECISION.open) && (!own.length || own.some(isOpen))
+}
+
 const WAYS: Record<string, string | undefined> = { AND: '会签', OR: '或签' }
 
 /** The approvers of a point and its state: a single approver by name, several as a number with the names below. */

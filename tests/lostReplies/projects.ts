@@ -175,6 +175,7 @@ export default {
       async showsEnd(page) {
         await window(page, 'project_member_win').getByRole('button', { name: '返回' }).click()
         await expect(page.locator('.point-people').getByRole('listitem')).toHaveCount(2)
+        await expect(page.getByRole('button', { name: '转交' })).toHaveCount(0)
       },
     },
   },
