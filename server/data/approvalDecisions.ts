@@ -142,16 +142,14 @@ export function revoke(ctx: Context, approval: Approval) {
   endApproval(ctx, approval, APPROVAL_STATE.revoked)
 }
 
-/** Lets an approver choose the approvers of a later step, if the template allows it. */
+/** Lets an approver choose all approvers of a later step, if the template allows it. */
 export function chooseApprovers(ctx: Context, approval: Approval, id: unknown, userIds: unknown) {
   nodeToDecide(ctx, approval)
   const node =
     approval.nodes.find((each) => same(each.id, id) || same(each.step.id, id)) ?? refuseInvalid('没有这个审批点')
   if (node.status !== DECISION.ahead || node.step.approvalType !== APPROVER.chosenBefore)
     refuseInvalid('此审批点的审批人不能更改')
-  // Approvers who share a step may choose at the same time.
-  const others = node.step.choseType === 'SINGLE' ? [] : node.users.map(({ userId }) => userId)
-  const choice = [...others, ...(Array.isArray(userIds) ? userIds : [])]
+  const choice = Array.isArray(userIds) ? userIds : []
   replace(approval, {
     ...node,
     users: newStepUsers(ctx.world, stepUserIds(asLauncher(ctx, approval), node.step, approval.deptId, choice)),
