@@ -263,7 +263,10 @@ test('the older form launches an approval from its template', async ({ app: page
   await expect(page.getByText('提交成功')).toBeVisible()
 })
 
-test('only the signature that was drawn last belongs to a decision', async ({ signedIn, server: { world } }) => {
+test('only the signature that was drawn last belongs to a decision, also if it is sent twice', async ({
+  signedIn,
+  server: { world },
+}) => {
   const page = await signedIn('admin')
   const approval = sample(world, approvals, (each) => currentNode(each)?.step.needsSignature)
   const signature = () => approval.nodes.flatMap(({ users }) => users).at(-1)!.electronicSignatureUrl
@@ -291,8 +294,11 @@ test('only the signature that was drawn last belongs to a decision', async ({ si
   await sign()
   upload.arrive()
   const second = page.waitForResponse(/resourceInfo\/upload/)
+  await loseRequest(page.context(), 'Api/approval/flowAgree')
   await confirm.click()
   const { data } = await (await second).json()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  await page.getByRole('button', { name: '确认同意' }).click()
   await expect(window(page, 'approval_detail_win')).toHaveCount(0)
   expect(data).toContain(signature())
 })

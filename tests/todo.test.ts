@@ -1,10 +1,13 @@
 import { launches } from '../server/data/plan'
 import { projects } from '../server/data/project'
+import { comments } from '../server/store/comments'
 import { expect, sample, test, window } from './app.ts'
 import { hold, loseReply, loseRequest, NO_REPLY } from './connection.ts'
 
 test("an approval is decided on its card; the counter and the user's other phone are updated", async ({
   app: page,
+  context,
+  server: { world },
   signedIn,
 }) => {
   const other = await signedIn('admin')
@@ -16,9 +19,26 @@ test("an approval is decided on its card; the counter and the user's other phone
 
   await expect(other.locator('.todo', { hasText: '程越提交的出差申请' })).toBeAttached()
 
+  // The opinion on a refusal that was lost does not belong to the agreement.
+  await card.getByRole('button', { name: '程越提交的出差申请' }).click()
+  await page.getByRole('button', { name: '拒绝' }).last().click()
+  await page.getByRole('textbox', { name: '确认拒绝' }).fill('预算不足，不同意')
+  await loseRequest(context, 'Api/approval/flowRefuse')
+  await page.getByRole('button', { name: '确认拒绝' }).click()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  const isWritten = () =>
+    world
+      .table(comments)
+      .all()
+      .some(({ commentContent }) => commentContent === '预算不足，不同意')
+  expect(isWritten()).toBe(true)
+  await page.goBack()
+  await page.goBack()
+
   await card.getByRole('button', { name: '同意' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(card).toHaveCount(0)
+  expect(isWritten()).toBe(false)
   await expect(counter).toHaveText(new RegExp(`^${waiting - 1}`))
   await expect(other.getByRole('button', { name: /待审批/ })).toHaveText(new RegExp(`^${waiting - 1}`))
 })

@@ -26,8 +26,10 @@ export interface ApprovalParam {
   fromLinkType?: string
 }
 
-/** The opinion entered before a decision. */
+/** What was entered before a decision. */
 export interface Opinion {
+  /** The opinion as the server expects it. */
+  comment?: object
   /** The address of the signature's picture. */
   electronicSignatureUrl?: string
 }

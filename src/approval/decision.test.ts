@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createApp, defineComponent, h } from 'vue'
+import type { Comment } from '@/business/comments/comments'
 import { toastText } from '@/host/dialogs'
 import { providePage } from '@/host/hostPage'
 import { endPage, startPage } from '@/host/openPages'
@@ -10,7 +11,8 @@ import { setPrefs } from '@/kit/prefs'
 import { APPROVAL_ACTION, APPROVER, DECISION } from '@/shared/approvals'
 import { createFields } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
-import type { ApprovalParam } from './decide'
+import { COMMENT_TYPE } from '@/shared/recordTypes'
+import type { ApprovalParam, Opinion } from './decide'
 import { useDecision } from './decision'
 import type { DiscussParam } from './discuss'
 import { appointedUsers } from './flow'
@@ -61,6 +63,21 @@ function reply(operation: string, body: Record<string, unknown>): unknown {
     return { nextAllConfigFlowList: next, appendConfigFlowList: added }
   }
   if (operation === 'addFlowsByApprovalId') return [{ id: 4, configFlowId: 25 }]
+  if (operation === 'save') return writeComment(body)
+  if (operation === 'deleteComment') setComments(comments().filter(({ id }) => id !== body.id))
+}
+
+const comments = () => stored.flows[1].commentList ?? []
+const setComments = (commentList: Comment[]) => changeNode({ commentList })
+/** Changes the node at which the user decides. */
+function changeNode(changes: Partial<ApprovalFlow>) {
+  const [first, second, ...others] = stored.flows
+  stored = { ...stored, flows: [first, { ...second, ...changes }, ...others] }
+}
+function writeComment(comment: object) {
+  const id = (comments().at(-1)?.id ?? 0) + 1
+  setComments([...comments(), { ...comment, id, createUser: ME }])
+  return id
 }
 const contentOf: Record<string, (body: Record<string, never>) => unknown> = {
   addFlowsByApprovalId: ({ flows }) => (flows as ApprovalFlow[]).map(({ id, users }) => [id, users]),
@@ -81,7 +98,9 @@ beforeEach(() => {
     const sent = typeof body === 'string' ? JSON.parse(body) : Object.fromEntries((body ?? []) as URLSearchParams)
     requests.push(contentOf[operation] ? [operation, contentOf[operation](sent)] : [operation])
     const data = await reply(operation, sent)
-    return Response.json(data instanceof Error ? { code: 500, msg: data.message } : { code: 200, msg: '', data })
+    return Response.json(
+      data instanceof Error ? { code: data.cause ?? 500, msg: data.message } : { code: 200, msg: '', data },
+    )
   })
   windows.length = 0
   requests = []
@@ -137,11 +156,11 @@ const enter = ({ form }: Open, key: string, value: string) =>
     value,
   )
 /** Taps the button of a decision, and enters an opinion if the page asks for it. */
-async function act(approval: Open, action: typeof agree | typeof refuse) {
+async function act(approval: Open, action: typeof agree | typeof refuse, opinion: Opinion = {}) {
   await approval.handleFns(action)
   if (windows.at(-1)!.page !== 'approval_discuss_win') return toastText.value
   windows.pop()
-  return approval.handleFn(action)
+  return approval.handleFn(action, opinion)
 }
 
 test('an agreement sends the next approvers, then the form, then the decision', async () => {
@@ -170,6 +189,40 @@ test('the next approvers are checked after the flow has followed the form', asyn
   enter(approval, 'total', '500')
   expect(await act(approval, agree)).toBe('您需要设置下个审批点的审批人')
   expect(await outdated).toBe(true)
+})
+
+test('late replies about the flow of earlier input change nothing', async () => {
+  const approval = await open()
+  const answers: ((data: unknown) => void)[] = []
+  replies.getNextFlowsByConfigFlowId = () => new Promise((resolve) => answers.push(resolve))
+  const followed = ['80', '500', '80'].map((total) => {
+    enter(approval, 'total', total)
+    return approval.follow()
+  })
+  await vi.waitFor(() => expect(answers).toHaveLength(3))
+  answers[0](new Error('系统异常'))
+  await expect.poll(() => toastText.value).toContain('系统异常')
+  answers[1]({ nextAllConfigFlowList: [additional] })
+  answers[2]({ nextAllConfigFlowList: [following] })
+  expect(await Promise.all(followed)).toEqual([true, true, true])
+  expect(approval.flow.flows.value.map(({ id }) => id)).toEqual([1, 2, 3])
+})
+
+test('a late reply does not remove a newer comment', async () => {
+  const approval = await open()
+  const earlier = stored
+  let arrive = () => {}
+  replies.getApprovalDetails = () => new Promise((resolve) => (arrive = () => resolve(earlier)))
+  const outdated = approval.form.loaded.load()
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  delete replies.getApprovalDetails
+  writeComment({ commentContent: '请看附件' })
+  const load = approval.form.loaded.load()
+  await load
+  arrive()
+  await outdated
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(approval.flow.flows.value[1].commentList).toHaveLength(1)
 })
 
 test('a node that the form adds is created before its approvers are sent', async () => {
@@ -293,6 +346,50 @@ test.each([
   expect(await approval.handleFn(refuse)).toBe(ended)
 })
 
+const lose = () => {
+  throw new TypeError('Failed to fetch')
+}
+const endNode = (userId: number, status: string) => changeNode({ status, userAuthorityList: [decides(userId, status)] })
+const OVER = new Error('该审批已被处理')
+test.each<
+  [what: string, answer: () => unknown, next: 'agree' | 'hand on' | 'refuse again' | undefined, left: string[]]
+>([
+  ['stays with the decision', () => endNode(ME, DECISION.refused), undefined, ['不同意']],
+  ['goes if the server refuses the decision', () => new Error('请先签名', { cause: 400 }), undefined, []],
+  ['goes if another approver was faster', () => endNode(2, DECISION.agreed) ?? OVER, undefined, []],
+  ['goes before another decision', lose, 'agree', ['同意']],
+  ['goes before a transfer', lose, 'hand on', []],
+  [
+    'stays if its decision was stored without a reply',
+    () => endNode(ME, DECISION.refused) ?? lose(),
+    'refuse again',
+    ['不同意'],
+  ],
+])('the opinion on a refusal %s', async (_, answer, next, left) => {
+  const opinion = (commentContent: string) => ({ comment: { commentContent, commentType: COMMENT_TYPE.opinion } })
+  writeComment({ commentContent: '请看附件', commentType: COMMENT_TYPE.discussion })
+  stored.flows[2] = { ...following, approvalType: APPROVER.named }
+  let approval = await open()
+  enter(approval, 'note', '急')
+  replies.flowRefuse = answer
+  await act(approval, refuse, opinion('不同意'))
+  replies.flowRefuse = () => stored.flows[1].status !== DECISION.open && OVER
+  if (next === 'refuse again') expect(await approval.handleFn(refuse, opinion('太贵'))).toBe('done')
+  if (next === 'agree' || next === 'hand on') {
+    close()
+    approval = await open()
+  }
+  if (next === 'hand on') {
+    await approval.chooseNewApprover()
+    await approval.handleFn(APPROVAL_ACTION.handOn, 5)
+  }
+  if (next === 'agree') {
+    enter(approval, 'note', '急')
+    await act(approval, agree, opinion('同意'))
+  }
+  expect(comments().map(({ commentContent }) => commentContent)).toEqual(['请看附件', ...left])
+})
+
 test('another tap ends an agreement that waits for the flow', async () => {
   const approval = await open()
   enter(approval, 'note', '急')
@@ -379,10 +476,10 @@ test('a comment leaves a choice that depends on unsaved input in the form', asyn
   expect(appointedUsers(approval.next.value!)).toEqual([5])
 })
 
-test('a transfer sends nothing but the new approver', async () => {
+test('a transfer saves nothing but the new approver', async () => {
   const approval = await open()
   await approval.chooseNewApprover()
   enter(approval, 'note', '急')
   await approval.handleFn(APPROVAL_ACTION.handOn, 5)
-  expect(requests).toEqual([['approvalOperation', ['2', '5']]])
+  expect(requests).toEqual([['getApprovalDetails'], ['approvalOperation', ['2', '5']]])
 })

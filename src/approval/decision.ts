@@ -1,10 +1,10 @@
 import { ref } from 'vue'
-import { sendDecision, type DecisionOutcome } from '@/business/nodes/approvalDecision'
+import { deleteOpinion, sendDecision, type DecisionOutcome } from '@/business/nodes/approvalDecision'
 import type { Field, Values } from '@/fields/field'
 import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
-import { APPROVAL_ACTION, APPROVAL_OPERATION, DECISION, type ApprovalAction } from '@/shared/approvals'
+import { APPROVAL_ACTION, DECISION, type ApprovalAction } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { newTitles } from './body'
 import { checkBefore, commentTarget, type ApprovalParam, type Opinion } from './decide'
@@ -17,7 +17,7 @@ import { currentNode } from './rights'
 import { linesOf, updatedSummaries } from './summary'
 import type { useApproval } from './useApproval'
 
-const { agree, discuss, handOn } = APPROVAL_ACTION
+const { agree, refuse, discuss, handOn } = APPROVAL_ACTION
 
 /** Without the signatures of file addresses, which differ with every request. */
 const unsigned = (_: string, value: unknown) =>
@@ -32,15 +32,15 @@ const MOST_TRIES = 5
 /**
  * What happens between a tap on 同意, 拒绝, 转交 or 讨论 and the last request:
  *
- * 1. `handleFns` checks what the user can correct, and opens the opinion page, which stores the opinion.
+ * 1. `handleFns` checks what the user can correct, and opens the page for the opinion or the comment.
  * 2. `handleFn` sends the next approvers, merges what other approvers have changed, and saves the form.
- * 3. Only then is the decision sent.
+ * 3. Only then are the opinion and the decision sent.
  *
  * A step returns false or `undefined` if the action must stop; the user has been notified.
  */
 export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<typeof useApproval>) {
   const { id } = page.pageParam
-  const { form, shown, flow, ask, mayDecide, follow } = approval
+  const { form, shown, flow, loadNewest, mayDecide, follow } = approval
   const approvers = useNextApprovers(page, approval)
 
   /** The node that the user acts on. By the time of the decision, the next one may wait for the same user. */
@@ -66,7 +66,8 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     if (!(await form.check(checkBefore(action, form.fields.value)))) return
     if (action === agree) {
       isWaiting.value = true
-      const isKnown = (await follow()) && (!approvers.areMissing() || (await renewFlow()))
+      // Another approver of the same node may have chosen the next ones.
+      const isKnown = (await follow()) && (!approvers.areMissing() || !!(await loadNewest()))
       if (!isNewest()) return
       isWaiting.value = false
       // The approval may have been deleted in the meantime.
@@ -108,33 +109,37 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
   }
 
   async function transfer(userId: Code) {
-    const what = { approvalId: id, flowId, type: APPROVAL_OPERATION.handOn, userId }
-    return closeAfter(await sendDecision(page, 'Api/approval/approvalOperation', what))
+    const newest = await loadNewest()
+    return newest
+      ? closeAfter(await sendDecision(page, handOn, { approvalId: id, flowId, userId }, newest.flows))
+      : 'open'
   }
 
-  async function decide(action: ApprovalAction, opinion: Opinion) {
-    const body = await newestForm(action)
-    if (!body || !(await saveForm(body))) {
+  async function decide(action: typeof agree | typeof refuse, { comment, ...signature }: Opinion) {
+    const saved = await saveInput(action, comment)
+    if (!saved) {
       // After a refusal, the page loads again.
       await form.loaded.settled()
       if (shown.value && isOpen(shown.value.approval)) return 'open'
     }
     // If another approver has decided in the meantime, the server refuses the decision and says so.
-    const path = action === agree ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse'
-    const ended = await sendDecision(page, path, { approvalId: id, flowId, ...opinion })
-    if (ended !== 'over') return closeAfter(ended)
+    const ended = await sendDecision(page, action, { approvalId: id, flowId, ...signature }, saved?.flows ?? [])
+    if (ended === 'done' || ended === 'open') return closeAfter(ended)
     await form.loaded.settled()
-    return closeAfter(lacksDecision(action) ? 'over' : 'done')
+    // An earlier attempt may have been stored without a reply.
+    if (isStored(action)) return closeAfter('done')
+    if (saved?.opinionId && !form.loaded.failed.value) await deleteOpinion(page, saved.opinionId)
+    return closeAfter(ended)
   }
 
-  /** Whether the flow lacks the user's decision, which may have been stored without a reply. */
-  function lacksDecision(action: ApprovalAction) {
-    const approval = shown.value?.approval
-    if (!approval || form.loaded.failed.value) return false
-    const users = approval.flows.find((node) => same(node.id, flowId))?.userAuthorityList ?? []
-    const decision = action === agree ? DECISION.agreed : DECISION.refused
-    return !users.some(({ userId, status }) => same(userId, getUserId()) && same(status, decision))
-  }
+  /** Whether the flow shows the user's decision. */
+  const isStored = (action: ApprovalAction) =>
+    !!shown.value?.approval.flows
+      .find((node) => same(node.id, flowId))
+      ?.userAuthorityList?.some(
+        ({ userId, status }) =>
+          same(userId, getUserId()) && same(status, action === agree ? DECISION.agreed : DECISION.refused),
+      )
 
   function closeAfter(ended: DecisionOutcome) {
     if (ended === 'done' || ended === 'over') page.closeWin()
@@ -158,21 +163,14 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     if (shown.value?.missing.length === 0) page.toast('缺少的内容已加载，请查看后再审批')
   }
 
-  /** Another approver of the same node may have chosen the next ones. */
-  async function renewFlow() {
-    const newest = await ask()
-    if (newest) flow.begin(newest.flows)
-    return !!newest
-  }
-
   function lacksApprovers() {
     if (approvers.areMissing()) page.toast('您需要设置下个审批点的审批人')
     return approvers.areMissing()
   }
 
   /**
-   * Returns the form as the server expects it with each decision, changed or not. Whatever takes requests of its own comes
-   * first: what others store between reading the newest form and sending this one would be lost.
+   * Returns the newest flow, and the form as the server expects it with each decision, changed or not. Whatever takes requests of its own comes first: what others store between reading the newest form and sending this
+   * one would be lost.
    */
   async function newestForm(action: ApprovalAction) {
     let areSent = false
@@ -182,15 +180,14 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
       if (!(await isReady(action, fields, values, saved))) return
 
       const body = editsBody(approval, fields, values, saved)
-      const [newest, businessData] = await Promise.all([ask(), withProjects(page, body.businessData)])
+      const [newest, businessData] = await Promise.all([loadNewest(), withProjects(page, body.businessData)])
       if (!newest || !businessData) return
       if (!isOpen(newest) || (tries < MOST_TRIES && comparable(newest) !== comparable(approval))) {
         if (!(await form.mergeOtherChanges()) || !isOpen(newest)) return
         continue
       }
-      flow.begin(newest.flows)
       if (action === agree && lacksApprovers()) return
-      if (areSent || approvers.areSent()) return { ...body, businessData }
+      if (areSent || approvers.areSent()) return { flows: newest.flows, body: { ...body, businessData } }
       // That takes a while, so the form is read once more.
       areSent = await approvers.send()
       if (!areSent) return
@@ -208,13 +205,18 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     return true
   }
 
-  async function saveForm(body: object) {
+  /** Saves the form, then the opinion. Returns its id, and the flow as the server had it just before. */
+  async function saveInput(action: ApprovalAction, comment?: object) {
+    const ready = await newestForm(action)
+    if (!ready) return
     const [fields, values] = [form.fields.value, form.values.value]
     form.noteAttempt()
-    if (!(await page.ajaxPostJson('Api/approval/updateApproval', body))) return false
+    if (!(await page.ajaxPostJson('Api/approval/updateApproval', ready.body))) return
     form.begin(values)
     page.ajaxPostJson('Api/approval/updateShowFields', updatedSummaries(flow.flows.value, linesOf(fields, values)))
-    return true
+    const reply = comment && (await page.ajaxPostJson<Code>('Api/comment/save', comment))
+    if (comment && !reply) return
+    return { flows: ready.flows, opinionId: reply?.data }
   }
 
   /** Approvers of a reported customer are warned if the customer already has an owner. */

@@ -15,7 +15,8 @@ export function useNextApprovers(page: Page, { shown, flow }: ReturnType<typeof 
   const next = computed(() => (shown.value?.decides ? nodeWithoutApprovers(flow.flows.value) : undefined))
   const appointed = () => (next.value ? appointedUsers(next.value) : [])
   /** The node as the server has it. One that follows only from the form's values does not exist yet. */
-  const stored = () => next.value && flow.baseNodes.value.find(isNode(next.value))
+  const nodes = () => shown.value!.approval.flows
+  const stored = () => next.value && nodes().find(isNode(next.value))
 
   function areSent() {
     const known = stored()?.userAuthorityList ?? []
@@ -41,10 +42,10 @@ export function useNextApprovers(page: Page, { shown, flow }: ReturnType<typeof 
       if (!node || areSent()) return true
       const approvalId = String(shown.value!.approval.id)
       const isNew = !stored() && flow.appended.value.some(isNode(node))
-      const nodes = isNew ? await addNodes(approvalId) : flow.baseNodes.value
-      if (!nodes) return false
+      const known = isNew ? await addNodes(approvalId) : nodes()
+      if (!known) return false
       return !!(await page.ajaxPostJson('Api/approvalFlow/changeUsers', {
-        approvalFlowId: String(nodes.find(isNode(node))?.id ?? templateIdOf(node)),
+        approvalFlowId: String(known.find(isNode(node))?.id ?? templateIdOf(node)),
         approvalId,
         flowUserIdList: appointed(),
       }))

@@ -1,3 +1,4 @@
+import { waitsFor } from '@/business/nodes/approvalDecision'
 import { APPROVAL_LIST, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { FIELD_TYPE, type FieldRight } from '@/shared/fieldConf'
@@ -48,8 +49,7 @@ export const currentNode = (flows: ApprovalFlow[]) =>
     ApprovalFlow | undefined
 
 /** Whether a user must decide now. */
-export const mustDecide = (flows: ApprovalFlow[], me: Code) =>
-  !!currentNode(flows)?.userAuthorityList?.some(({ userId, status }) => same(userId, me) && same(status, DECISION.open))
+export const mustDecide = (flows: ApprovalFlow[], me: Code) => waitsFor(currentNode(flows), me)
 
 const isDecided = ({ status, approvalWay }: ApprovalFlow) =>
   same(status, DECISION.agreed) ||

@@ -50,7 +50,6 @@ export function useApproval(page: Page<ApprovalParam>) {
       }))!
       // A record that the user sees, and may have changed, stays if it cannot be loaded again.
       if (shown.value && start.missing.some((id) => !shown.value!.missing.includes(id))) return
-      flow.begin(approval.flows)
       return { ...start, approval, decides }
     },
     `decision ${id}`,
@@ -63,6 +62,7 @@ export function useApproval(page: Page<ApprovalParam>) {
     return conditionValues(form.fields.value, form.values.value, keys)
   }
   const flow = useFlow(page, form, {
+    nodes: () => shown.value?.approval.flows ?? [],
     conditions,
     from: (flows) => ({ approvalId: String(id), configFlowId: upcomingNodes(flows)[0] ?? '' }),
     merge: mergeActiveFlow,
@@ -77,7 +77,12 @@ export function useApproval(page: Page<ApprovalParam>) {
     flow,
     follow,
     mayDecide,
-    /** Loads the approval without its form. */
-    ask: async () => complete(await dataOf(page.ajaxPostForm<ApprovalDetail>(DETAILS, { id }))),
+    /** Loads the approval without its form, and shows its flow, which other approvers may have changed. */
+    async loadNewest() {
+      const newest = complete(await dataOf(page.ajaxPostForm<ApprovalDetail>(DETAILS, { id })))
+      if (newest && shown.value)
+        form.loaded.data.value = { ...shown.value, approval: { ...shown.value.approval, flows: newest.flows } }
+      return newest
+    },
   }
 }

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { useForm } from '@/business/form/useForm'
+import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { APPROVER } from '@/shared/approvals'
 import type { ConditionValue } from './conditions'
@@ -8,12 +9,14 @@ import type { ApprovalFlow } from './records'
 import { withChosen, type FlowUser } from './userList'
 
 interface FlowOptions {
+  /** Returns the nodes of the template or of the approval, as the server has them. */
+  nodes: () => ApprovalFlow[]
   /** Returns the values of the fields on which the flow depends. */
   conditions: () => ConditionValue[]
   /** Returns further parameters: the template or the approval, and the node to start from. */
   from: (flows: ApprovalFlow[]) => object
   /** Combines the nodes of the template or of the approval with those that the server returns for the form's values. */
-  merge: (baseNodes: ApprovalFlow[], next?: ApprovalFlow[]) => ApprovalFlow[]
+  merge: (nodes: ApprovalFlow[], next?: ApprovalFlow[]) => ApprovalFlow[]
 }
 
 /** The form's value for the users chosen for each node. */
@@ -37,24 +40,29 @@ export function useChosenUsers(form: FlowForm) {
 }
 
 /** The flow of an approval. It depends on the form's values and on the users chosen for its nodes. */
-export function useFlow(page: Pick<Page, 'ajaxPostJson'>, form: FlowForm, { conditions, from, merge }: FlowOptions) {
-  const baseNodes = shallowRef<ApprovalFlow[]>([])
+export function useFlow(
+  page: Pick<Page, 'ajaxPostJson'>,
+  form: FlowForm,
+  { nodes, conditions, from, merge }: FlowOptions,
+) {
   const next = shallowRef<NextFlows>()
   const isAsking = ref(false)
 
   const { withUsers, choose, forgetChosen } = useChosenUsers(form)
-  const merged = computed(() => merge(baseNodes.value, next.value?.nextAllConfigFlowList))
+  const merged = computed(() => merge(nodes(), next.value?.nextAllConfigFlowList))
   const flows = computed(() => withUsers(merged.value))
 
   /** The request whose reply `next` is or will be, and whether it succeeds. */
   let asked = ''
   let answer: Promise<boolean> = Promise.resolve(true)
+  const newest = trackNewest()
 
-  async function ask(body: object, key: string): Promise<boolean> {
+  async function ask(body: object): Promise<boolean> {
+    const isNewest = newest()
     isAsking.value = true
     const reply = await page.ajaxPostJson<NextFlows>('Api/approval/getNextFlowsByConfigFlowId', body)
     // The form has changed in the meantime.
-    if (asked !== key) return answer
+    if (!isNewest()) return answer
     isAsking.value = false
     if (reply) next.value = withoutProposals(reply.data)
     else asked = ''
@@ -62,9 +70,7 @@ export function useFlow(page: Pick<Page, 'ajaxPostJson'>, form: FlowForm, { cond
   }
 
   return {
-    /** The nodes of the template or of the approval. */
-    baseNodes,
-    /** The same with those that follow from the form's values, and with the chosen users. */
+    /** The nodes of the template or of the approval, with those that follow from the form's values and the chosen users. */
     flows,
     isAsking,
     /** The nodes that the form's values add to the template or the approval. */
@@ -75,9 +81,6 @@ export function useFlow(page: Pick<Page, 'ajaxPostJson'>, form: FlowForm, { cond
       return withUsers(merge(template, next.value?.appendConfigFlowList))
     }),
 
-    begin(nodes: ApprovalFlow[]) {
-      baseNodes.value = nodes
-    },
     choose,
     forgetChosen,
     /** Updates the flow to match the form. Returns false on failure; the user has been notified. */
@@ -86,7 +89,7 @@ export function useFlow(page: Pick<Page, 'ajaxPostJson'>, form: FlowForm, { cond
       const key = JSON.stringify(body)
       if (key !== asked) {
         asked = key
-        answer = ask(body, key)
+        answer = ask(body)
       }
       return answer
     },

@@ -1,5 +1,5 @@
 /** The actions of the to-do cards. Everything they open checks the rights first. */
-import { sendDecision } from '@/business/nodes/approvalDecision'
+import { sendDecision, waitsFor, type DecidedNode } from '@/business/nodes/approvalDecision'
 import { changeTaskState, nextAction, type Questions } from '@/business/nodes/nodeActions'
 import { once } from '@/kit/once'
 import { notifyMissing, plannedNode } from '@/kit/detailParams'
@@ -7,7 +7,7 @@ import { checkModuleOpen, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { getColleagues, getPartners, getUserId } from '@/kit/prefs'
 import { taskNode } from '@/kit/taskNode'
-import { APPROVER, DECISION } from '@/shared/approvals'
+import { APPROVAL_ACTION, APPROVER, DECISION } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { APPROVALS, PROJECTS, TASKS } from '@/shared/modules'
 import type { useBoard } from './todoBoard'
@@ -22,14 +22,11 @@ const QUESTIONS: Questions = {
 
 /** The properties of an approval that affect how it can be decided. */
 interface Decided {
-  flows?: {
-    id: Code
-    status?: Code
+  flows?: (DecidedNode & {
     approvalType?: string
     electronicSignatureState?: Code
     columeAuthorities?: { authority?: string }[]
-    userAuthorityList?: { userId: Code; status?: Code }[]
-  }[]
+  })[]
   configFields?: { isRelCondition?: Code; fields?: { isRelCondition?: Code }[] }[]
 }
 
@@ -46,14 +43,6 @@ export const needsApprovalDetail = ({ flows = [], configFields }: Decided, flowI
   ) ||
   !!configFields?.some((field) =>
     [field, ...(field.fields ?? [])].some(({ isRelCondition }) => same(isRelCondition, 1)),
-  )
-
-const waitsFor = ({ flows = [] }: Decided, flowId: Code | undefined, me: Code | false) =>
-  flows.some(
-    ({ id, status, userAuthorityList }) =>
-      same(id, flowId) &&
-      same(status, DECISION.open) &&
-      userAuthorityList?.some((user) => same(user.userId, me) && same(user.status, DECISION.open)),
   )
 
 export function todoActions(
@@ -143,7 +132,7 @@ export function todoActions(
   }
 
   async function decideApproval(todo: Todo, agrees: boolean) {
-    const { approvalId, flowId } = todo
+    const { approvalId = '', flowId = '' } = todo
     if (!checkModuleOpen(page, APPROVALS)) return
     const reply = await page.ajaxPostForm<Decided>(
       'Api/approval/getApprovalDetails',
@@ -151,11 +140,19 @@ export function todoActions(
       { busy: true, unnamed: true },
     )
     if (!reply) return void refresh()
-    if (!reply.data || !waitsFor(reply.data, flowId, getUserId())) return isOver()
+    const { flows = [] } = reply.data ?? {}
+    if (
+      !reply.data ||
+      !waitsFor(
+        flows.find(({ id }) => same(id, flowId)),
+        getUserId(),
+      )
+    )
+      return isOver()
     if (needsApprovalDetail(reply.data, flowId)) return openApproval(todo)
     if (!(await page.confirmed({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
     const ended = await page.saving(
-      sendDecision(page, agrees ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse', { flowId, approvalId }),
+      sendDecision(page, agrees ? APPROVAL_ACTION.agree : APPROVAL_ACTION.refuse, { flowId, approvalId }, flows),
     )
     if (ended === 'done' || ended === 'over') update(todo)
   }

@@ -149,7 +149,8 @@ export interface PageEvents {
 
   // approvals
   approvalAddSuccessEvent: undefined
-  approvalHandleEvent: undefined
+  /** The approval that the user has decided, if it is known. */
+  approvalHandleEvent: { id: Code } | undefined
   /** Changed values of a record that is part of an approval's form. */
   approvalRelateEditEvent: { fieldId: Code; data: Record<string, unknown> }
   approval_discuss_sign: { src?: string }
@@ -213,7 +214,7 @@ export interface PageFunctions {
   getApprovalNum: []
   updateProjectFlowInfo: []
   sendOrdermanagementShowPrice: [id: string]
-  handleFn: [action: ApprovalAction, given?: Code | { electronicSignatureUrl?: string }]
+  handleFn: [action: ApprovalAction, given?: Code | { comment?: object; electronicSignatureUrl?: string }]
 
   // discussions
   closeReply: []

@@ -104,11 +104,11 @@ export function removePrefs(key: keyof Prefs) {
 }
 
 /**
- * What only earlier versions read: the tree of regions, the address of another server, and drafts of new records whose
- * keys did not contain the module of the record that they belong to.
+ * What only earlier versions read: the tree of regions, the address of another server, opinions without a decision, and
+ * drafts of new records whose keys did not contain the module of the record that they belong to.
  */
 const OBSOLETE =
-  /^(addressQueryAll|localBaseUrl|unsettled|draft \S+ (Api\/\S+|(agent|bugList|cooperativePartner|customer|demand|linkman|product|wiki) \S* \S*))$/
+  /^(addressQueryAll|localBaseUrl|unsettled|opinion .*|draft \S+ (Api\/\S+|(agent|bugList|cooperativePartner|customer|demand|linkman|product|wiki) \S* \S*))$/
 
 export const removeObsoletePrefs = () =>
   preferences

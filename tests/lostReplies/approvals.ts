@@ -29,7 +29,28 @@ async function agreeTo(page: Page, approval: Approval) {
   return () => page.getByRole('button', { name: '确认同意' }).click()
 }
 
-const opinionBox = (page: Page) => page.getByPlaceholder('请输入审批意见')
+/** Returns a function that enters a text into an approval, writes the same as an opinion, and agrees. */
+async function agreeing(page: Page, world: World) {
+  const approval = sample(
+    world,
+    approvals,
+    ({ approvalName, status }) => approvalName === '需求立项评审' && status === APPROVAL_STATE.ongoing,
+  )
+  currentNode(approval)!.users[0].userId = ADMIN
+  const { status, nodes } = structuredClone(approval)
+  const form = window(page, 'approval_detail_win')
+  return async (text: string) => {
+    const confirm = page.getByRole('button', { name: '确认同意' })
+    if (await confirm.isVisible()) await page.goBack()
+    // After a decision, the approval waits for the user again.
+    else Object.assign(approval, structuredClone({ status, nodes }))
+    await openApproval(page, approval)
+    await field(form, '技术评估').getByRole('textbox').fill(` ${text} `)
+    await form.getByRole('button', { name: '同意' }).click()
+    await page.getByRole('textbox', { name: '确认同意' }).fill(text)
+    await confirm.click()
+  }
+}
 
 export default {
   newRecords: {
@@ -44,41 +65,11 @@ export default {
       },
       count: countOf(approvals),
     },
-    'the opinion before a decision': {
-      operation: 'Api/comment/save',
-      async prepare(page, world) {
-        const [approval] = [...waitingApprovals(world, '出差申请'), ...waitingApprovals(world, '请假申请')]
-        const agree = await agreeTo(page, approval)
-        await opinionBox(page).fill('控制预算')
-        return agree
-      },
-      count: countOf(comments),
-      text: opinionBox,
-    },
   },
   edits: {
     'what an approver fills in': {
       operation: 'Api/approval/updateApproval',
-      async prepare(page, world) {
-        const approval = sample(
-          world,
-          approvals,
-          ({ approvalName, status }) => approvalName === '需求立项评审' && status === APPROVAL_STATE.ongoing,
-        )
-        currentNode(approval)!.users[0].userId = ADMIN
-        const { status, nodes } = structuredClone(approval)
-        const form = window(page, 'approval_detail_win')
-        return async (text) => {
-          const confirm = page.getByRole('button', { name: '确认同意' })
-          if (await confirm.isVisible()) await page.goBack()
-          // After a decision, the approval waits for the user again.
-          else Object.assign(approval, structuredClone({ status, nodes }))
-          await openApproval(page, approval)
-          await field(form, '技术评估').getByRole('textbox').fill(` ${text} `)
-          await form.getByRole('button', { name: '同意' }).click()
-          await confirm.click()
-        }
-      },
+      prepare: agreeing,
       values: ['交期可以满足', '交期无法满足'],
       stored: (world) =>
         world
@@ -87,6 +78,12 @@ export default {
           .flatMap(({ answers }) => answers.map(({ value }) => value))
           .filter((value) => value.startsWith('交期'))
           .join(),
+    },
+    'the opinion on a decision': {
+      operation: 'Api/comment/save',
+      prepare: agreeing,
+      values: ['交期可以满足', '交期无法满足'],
+      stored: (world) => world.table(comments).all().at(-1)!.commentContent,
     },
   },
   finals: {

@@ -4,12 +4,14 @@ import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { unsentError, type BizAttachment } from '@/shared/attachments'
 import { commentAttachment, isPicture } from './comments'
-import { draftOf } from './drafts'
+import { draftOf, type Draft } from './drafts'
 
 /** What differs between the places where comments are written. */
 interface CommentTarget {
   /** Further keys of the request: they identify the commented record. */
   body: object
+  /** By default, there is one draft for each record. */
+  draft?: Draft
   /** Returns further keys for attachments, or `undefined` on failure; the user has been notified. */
   about: () => Partial<BizAttachment> | Promise<Partial<BizAttachment> | undefined>
   uploads: 'server' | 'store'
@@ -30,6 +32,7 @@ export function useComment(
   page: Page,
   {
     body,
+    draft = draftOf(body),
     about,
     uploads,
     entry = (file, isPicture) => commentAttachment(file, isPicture, uploads),
@@ -39,7 +42,7 @@ export function useComment(
     sent,
   }: CommentTarget,
 ) {
-  const { text, attachments, unanswered } = draftOf(body)
+  const { text, attachments, unanswered } = draft
   page.trackUnsavedInput(() => !!text.value || !!attachments.value.length, { isLost: () => false })
 
   const { add, upload, remove } = useAttachments(page, {

@@ -1,16 +1,64 @@
-import type { Page } from '@/kit/page'
+import type { Comment } from '@/business/comments/comments'
 import { http, succeeded } from '@/kit/http'
-import { REPLY_CODE, same } from '@/shared/codes'
+import type { Page } from '@/kit/page'
+import { getUserId } from '@/kit/prefs'
+import { APPROVAL_ACTION, APPROVAL_OPERATION, DECISION } from '@/shared/approvals'
+import { REPLY_CODE, same, type Code } from '@/shared/codes'
+import { COMMENT_TYPE } from '@/shared/recordTypes'
+
+/** A node of an approval, as far as decisions depend on it. */
+export interface DecidedNode {
+  id: Code
+  status?: Code
+  userAuthorityList?: { userId: Code; status?: Code }[]
+  commentList?: Comment[]
+}
+
+/** Whether a node waits for a user's decision. */
+export const waitsFor = (node: DecidedNode | undefined, userId: Code | false) =>
+  same(node?.status, DECISION.open) &&
+  !!node?.userAuthorityList?.some((user) => same(user.userId, userId) && same(user.status, DECISION.open))
 
 /**
- * How a decision has ended: saved, refused, or already made by another user. It is `open` if it could not be sent or got no
- * reply.
+ * How a decision has ended: saved, refused, or not expected any more, usually because another user has decided. It is
+ * `open` if it could not be sent or got no reply.
  */
 export type DecisionOutcome = 'done' | 'refused' | 'over' | 'open'
 
-/** Sends a decision on an approval, and notifies the user and the pages that show approvals of the result. */
-export async function sendDecision(page: Page, path: string, body: object): Promise<DecisionOutcome> {
-  const { ret, err } = await (path.endsWith('Operation') ? http.form : http.json)<null>(path, { ...body })
+const { agree, refuse, handOn } = APPROVAL_ACTION
+const OPERATIONS = {
+  [agree]: (body: object) => http.json('Api/approval/flowAgree', body),
+  [refuse]: (body: object) => http.json('Api/approval/flowRefuse', body),
+  [handOn]: (body: object) => http.form('Api/approval/approvalOperation', { type: APPROVAL_OPERATION.handOn, ...body }),
+}
+
+interface SentDecision {
+  approvalId: Code
+  flowId: Code
+  electronicSignatureUrl?: string
+  /** The new approver, if the decision is handed on. */
+  userId?: Code
+}
+
+/**
+ * Sends a decision on an approval, and notifies the user and the pages that show approvals of the result. `flows`
+ * contains the approval's nodes as the server has them now: if the user has written an opinion for a decision that was
+ * not stored, it is deleted first.
+ */
+export async function sendDecision(
+  page: Page,
+  action: keyof typeof OPERATIONS,
+  decision: SentDecision,
+  flows: DecidedNode[],
+): Promise<DecisionOutcome> {
+  const me = getUserId()
+  const node = flows.find(({ id }) => same(id, decision.flowId))
+  const opinions = node?.commentList?.filter(
+    ({ commentType, createUser }) => same(commentType, COMMENT_TYPE.opinion) && same(createUser, me),
+  )
+  if (opinions && waitsFor(node, me)) for (const { id } of opinions) if (!(await deleteOpinion(page, id))) return 'open'
+
+  const { ret, err } = await OPERATIONS[action]({ ...decision })
   page.sendEvent('aprvDtlsSuccess')
   if (!succeeded(ret)) {
     page.showFailure({ ret, err })
@@ -18,7 +66,14 @@ export async function sendDecision(page: Page, path: string, body: object): Prom
     return same(ret.code, REPLY_CODE.refused) ? 'over' : 'refused'
   }
   page.toast(ret!.msg)
-  page.sendEvent('approvalHandleEvent')
+  page.sendEvent('approvalHandleEvent', { id: decision.approvalId })
   page.sendEvent('updateAprvNum')
   return 'done'
+}
+
+/** Returns false if the opinion may still be there; the user has been notified. */
+export async function deleteOpinion(page: Page, id?: Code) {
+  const { err } = await http.json('Api/comment/deleteComment', { id })
+  if (err) page.showFailure({ err })
+  return !err
 }
