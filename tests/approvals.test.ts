@@ -177,7 +177,10 @@ test('a project changes when its approval has passed', async ({ signedIn, server
   await expect(done.getByRole('button', { name: '订单.csv 0.0Kb' })).toBeVisible()
 })
 
-test('an approver adds a step and chooses its approvers', async ({ signedIn }) => {
+test('an approver adds a step, chooses its approver, and chooses another one after a lost reply', async ({
+  signedIn,
+  server: { world },
+}) => {
   const page = await signedIn('chengyue')
   const detail = await open(page, '待我审批', '提交的样品申请')
   const answerFlow = await hold(page.context(), 'Api/approval/getNextFlowsByConfigFlowId')
@@ -191,10 +194,20 @@ test('an approver adds a step and chooses its approvers', async ({ signedIn }) =
   answerFlow()
   await page.goBack()
   await choose(detail.getByRole('button', { name: '添加' }), '苏柠')
-  await decide(page, '同意', '请复核数量')
+  await agree.click()
+  await loseRequest(page.context(), 'Api/approval/flowAgree')
+  await page.getByRole('button', { name: '确认同意' }).click()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
   await page.goBack()
-  const decided = await open(page, '我已审批', '提交的样品申请')
-  await expect(decided.getByText('苏柠')).toBeVisible()
+  await detail.getByRole('button', { name: '移除苏柠' }).click()
+  await choose(detail.getByRole('button', { name: '添加' }), '韩墨')
+  await decide(page, '同意', '请复核数量')
+  const approval = sample(
+    world,
+    approvals,
+    ({ answers, status }) => status === APPROVAL_STATE.ongoing && answers.some(({ value }) => value === '600'),
+  )
+  expect(currentNode(approval)!.users.map(({ userId }) => world.nameOf(userId))).toEqual(['韩墨'])
 })
 
 const SALES = 102

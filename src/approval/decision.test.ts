@@ -156,7 +156,7 @@ const enter = ({ form }: Open, key: string, value: string) =>
     value,
   )
 /** Taps the button of a decision, and enters an opinion if the page asks for it. */
-async function act(approval: Open, action: typeof agree | typeof refuse, opinion: Opinion = {}) {
+async function act(approval: Open, action: typeof agree | typeof refuse, opinion: Opinion = { comment: {} }) {
   await approval.handleFns(action)
   if (windows.at(-1)!.page !== 'approval_discuss_win') return toastText.value
   windows.pop()
@@ -174,6 +174,7 @@ test('an agreement sends the next approvers, then the form, then the decision', 
     ['getApprovalDetails'],
     ['changeUsers', ['3', [5]]],
     ['getApprovalDetails'],
+    ['save'],
     ['updateApproval', { total: 50, note: '急' }],
     ['updateShowFields'],
     ['flowAgree', 2],
@@ -238,6 +239,7 @@ test('a node that the form adds is created before its approvers are sent', async
     ['addFlowsByApprovalId', [[25, [5]]]],
     ['changeUsers', ['4', [5]]],
     ['getApprovalDetails'],
+    ['save'],
     ['updateApproval', { total: 500, note: '急' }],
     ['updateShowFields'],
     ['flowAgree', 2],
@@ -282,6 +284,21 @@ test.each<[string, chosen: number[], sent: unknown[]]>([
   expect(requests.filter(([operation]) => /changeUsers|flowAgree/.test(operation))).toEqual([...sent, ['flowAgree', 2]])
 })
 
+test('the choices of two approvers who send them at the same time are both kept', async () => {
+  const approval = await open()
+  enter(approval, 'note', '急')
+  approval.flow.choose(approval.next.value!, [user(5)])
+  replies.changeUsers = () => {
+    othersAgree([6])
+    delete replies.changeUsers
+  }
+  expect(await act(approval, agree)).toBe('done')
+  expect(requests.filter(([operation]) => operation === 'changeUsers')).toEqual([
+    ['changeUsers', ['3', [5]]],
+    ['changeUsers', ['3', [5, 6]]],
+  ])
+})
+
 test('nothing is changed for a node that another approver has decided', async () => {
   const approval = await open()
   enter(approval, 'note', '急')
@@ -289,14 +306,14 @@ test('nothing is changed for a node that another approver has decided', async ()
   othersEndNode()
   replies.flowRefuse = () => new Error('该审批已被处理')
   requests = []
-  expect(await approval.handleFn(refuse)).toBe('over')
+  expect(await approval.handleFn(refuse, { comment: {} })).toBe('over')
   expect(requests.filter(([operation]) => !/^get/.test(operation))).toEqual([['flowRefuse', 2]])
 })
 
 test.each<[operation: string, isSent: string[]]>([
   ['addFlowsByApprovalId', []],
   ['changeUsers', ['addFlowsByApprovalId']],
-  ['updateApproval', ['addFlowsByApprovalId', 'changeUsers', 'getApprovalDetails']],
+  ['updateApproval', ['addFlowsByApprovalId', 'changeUsers', 'getApprovalDetails', 'save']],
 ])('a failed %s ends the action, unless another user has decided in the meantime', async (operation, isSent) => {
   const approval = await open()
   enter(approval, 'note', '急')
@@ -343,51 +360,7 @@ test.each([
     }
     return new Error('该审批已被处理')
   }
-  expect(await approval.handleFn(refuse)).toBe(ended)
-})
-
-const lose = () => {
-  throw new TypeError('Failed to fetch')
-}
-const endNode = (userId: number, status: string) => changeNode({ status, userAuthorityList: [decides(userId, status)] })
-const OVER = new Error('该审批已被处理')
-test.each<
-  [what: string, answer: () => unknown, next: 'agree' | 'hand on' | 'refuse again' | undefined, left: string[]]
->([
-  ['stays with the decision', () => endNode(ME, DECISION.refused), undefined, ['不同意']],
-  ['goes if the server refuses the decision', () => new Error('请先签名', { cause: 400 }), undefined, []],
-  ['goes if another approver was faster', () => endNode(2, DECISION.agreed) ?? OVER, undefined, []],
-  ['goes before another decision', lose, 'agree', ['同意']],
-  ['goes before a transfer', lose, 'hand on', []],
-  [
-    'stays if its decision was stored without a reply',
-    () => endNode(ME, DECISION.refused) ?? lose(),
-    'refuse again',
-    ['不同意'],
-  ],
-])('the opinion on a refusal %s', async (_, answer, next, left) => {
-  const opinion = (commentContent: string) => ({ comment: { commentContent, commentType: COMMENT_TYPE.opinion } })
-  writeComment({ commentContent: '请看附件', commentType: COMMENT_TYPE.discussion })
-  stored.flows[2] = { ...following, approvalType: APPROVER.named }
-  let approval = await open()
-  enter(approval, 'note', '急')
-  replies.flowRefuse = answer
-  await act(approval, refuse, opinion('不同意'))
-  replies.flowRefuse = () => stored.flows[1].status !== DECISION.open && OVER
-  if (next === 'refuse again') expect(await approval.handleFn(refuse, opinion('太贵'))).toBe('done')
-  if (next === 'agree' || next === 'hand on') {
-    close()
-    approval = await open()
-  }
-  if (next === 'hand on') {
-    await approval.chooseNewApprover()
-    await approval.handleFn(APPROVAL_ACTION.handOn, 5)
-  }
-  if (next === 'agree') {
-    enter(approval, 'note', '急')
-    await act(approval, agree, opinion('同意'))
-  }
-  expect(comments().map(({ commentContent }) => commentContent)).toEqual(['请看附件', ...left])
+  expect(await approval.handleFn(refuse, { comment: {} })).toBe(ended)
 })
 
 test('another tap ends an agreement that waits for the flow', async () => {
@@ -482,4 +455,100 @@ test('a transfer saves nothing but the new approver', async () => {
   enter(approval, 'note', '急')
   await approval.handleFn(APPROVAL_ACTION.handOn, 5)
   expect(requests).toEqual([['getApprovalDetails'], ['approvalOperation', ['2', '5']]])
+})
+
+/** Loses the reply. Five seconds later the pages load once more, so these tests are the last ones. */
+const lose = () => {
+  throw new TypeError('Failed to fetch')
+}
+
+test.each(['changeUsers', 'flowAgree'])(
+  'next approvers whose %s got no reply can still be replaced, but not those of another approver',
+  async (operation) => {
+    const storeUsers = (userIds: number[]) => {
+      stored = {
+        ...stored,
+        flows: [
+          launched,
+          shared,
+          { ...following, userAuthorityList: userIds.map((id) => decides(id, DECISION.ahead)) },
+        ],
+      }
+    }
+    storeUsers([4])
+    let approval = await open()
+    enter(approval, 'note', '急')
+    approval.flow.choose(approval.next.value!, [user(5)])
+    replies.changeUsers = () => {
+      storeUsers([5, 4])
+      if (operation === 'changeUsers') lose()
+    }
+    replies.flowAgree = lose
+    expect(await act(approval, agree)).toBe('open')
+    replies = {}
+    for (const isReopened of [false, true]) {
+      if (isReopened) {
+        close()
+        approval = await open()
+        enter(approval, 'note', '急')
+      }
+      expect(appointedUsers(approval.next.value!)).toEqual([5, 4])
+    }
+    approval.flow.choose(approval.next.value!, [user(6)])
+    expect(await act(approval, agree)).toBe('done')
+    expect(requests).toContainEqual(['changeUsers', ['3', [6, 4]]])
+  },
+)
+
+const endNode = (userId: number, status: string) => changeNode({ status, userAuthorityList: [decides(userId, status)] })
+const OVER = new Error('该审批已被处理')
+test.each<
+  [
+    what: string,
+    answer: () => unknown,
+    next: 'agree' | 'hand on' | 'refuse again' | 'agree at once' | undefined,
+    left: string[],
+  ]
+>([
+  ['stays with the decision', () => endNode(ME, DECISION.refused), undefined, ['不同意']],
+  ['goes if the server refuses the decision', () => new Error('请先签名', { cause: 400 }), undefined, []],
+  ['goes if another approver was faster', () => endNode(2, DECISION.agreed) ?? OVER, undefined, []],
+  ['goes before another decision', lose, 'agree', ['同意']],
+  ['goes before a transfer', lose, 'hand on', []],
+  [
+    'stays if its decision was stored without a reply',
+    () => endNode(ME, DECISION.refused) ?? lose(),
+    'refuse again',
+    ['不同意'],
+  ],
+  [
+    'stays if the user tries to agree after such a refusal',
+    () => endNode(ME, DECISION.refused) ?? lose(),
+    'agree at once',
+    ['不同意'],
+  ],
+])('the opinion on a refusal %s', async (_, answer, next, left) => {
+  const opinion = (commentContent: string) => ({ comment: { commentContent, commentType: COMMENT_TYPE.opinion } })
+  writeComment({ commentContent: '请看附件', commentType: COMMENT_TYPE.discussion })
+  stored.flows[2] = { ...following, approvalType: APPROVER.named }
+  let approval = await open()
+  enter(approval, 'note', '急')
+  replies.flowRefuse = answer
+  await act(approval, refuse, opinion('不同意'))
+  replies.flowAgree = replies.flowRefuse = () => stored.flows[1].status !== DECISION.open && OVER
+  if (next === 'refuse again') expect(await approval.handleFn(refuse, opinion('太贵'))).toBe('done')
+  if (next === 'agree at once') expect(await approval.handleFn(agree, opinion('同意'))).toBe('over')
+  if (next === 'agree' || next === 'hand on') {
+    close()
+    approval = await open()
+  }
+  if (next === 'hand on') {
+    await approval.chooseNewApprover()
+    await approval.handleFn(APPROVAL_ACTION.handOn, 5)
+  }
+  if (next === 'agree') {
+    enter(approval, 'note', '急')
+    await act(approval, agree, opinion('同意'))
+  }
+  expect(comments().map(({ commentContent }) => commentContent)).toEqual(['请看附件', ...left])
 })

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { deleteOpinion, sendDecision, type DecisionOutcome } from '@/business/nodes/approvalDecision'
+import { deleteOpinions, sendDecision, type DecisionOutcome } from '@/business/nodes/approvalDecision'
 import type { Field, Values } from '@/fields/field'
 import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
@@ -18,6 +18,8 @@ import { linesOf, updatedSummaries } from './summary'
 import type { useApproval } from './useApproval'
 
 const { agree, refuse, discuss, handOn } = APPROVAL_ACTION
+/** How the flow shows a user's decision. */
+const DECIDED = { [agree]: DECISION.agreed, [refuse]: DECISION.refused }
 
 /** Without the signatures of file addresses, which differ with every request. */
 const unsigned = (_: string, value: unknown) =>
@@ -33,8 +35,8 @@ const MOST_TRIES = 5
  * What happens between a tap on 同意, 拒绝, 转交 or 讨论 and the last request:
  *
  * 1. `handleFns` checks what the user can correct, and opens the page for the opinion or the comment.
- * 2. `handleFn` sends the next approvers, merges what other approvers have changed, and saves the form.
- * 3. Only then are the opinion and the decision sent.
+ * 2. `handleFn` merges what other approvers have changed, and sends the next approvers, the opinion and the form.
+ * 3. Only then is the decision sent.
  *
  * A step returns false or `undefined` if the action must stop; the user has been notified.
  */
@@ -102,8 +104,8 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     })
   }
 
-  /** Continues after the opinion has been stored, or after a new approver was chosen. Returns how a decision has ended. */
-  async function handleFn(action: ApprovalAction, given: Opinion | Code = {}) {
+  /** Continues with the entered opinion or the new approver. Returns how a decision has ended. */
+  async function handleFn(action: ApprovalAction, given?: Opinion | Code) {
     if (action === discuss) return showComment()
     return page.saving(() => (action === handOn ? transfer(given as Code) : decide(action, given as Opinion)))
   }
@@ -115,33 +117,30 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
       : 'open'
   }
 
-  async function decide(action: typeof agree | typeof refuse, { comment, ...signature }: Opinion) {
-    const saved = await saveInput(action, comment)
-    if (!saved) {
+  async function decide(action: keyof typeof DECIDED, { comment, ...signature }: Opinion) {
+    const ready = await newestForm(action)
+    const areSaved =
+      ready &&
+      (await Promise.all([page.ajaxPostJson('Api/comment/save', comment), saveForm(ready.body)])).every(Boolean)
+    if (!areSaved) {
       // After a refusal, the page loads again.
       await form.loaded.settled()
       if (shown.value && isOpen(shown.value.approval)) return 'open'
     }
     // If another approver has decided in the meantime, the server refuses the decision and says so.
-    const ended = await sendDecision(page, action, { approvalId: id, flowId, ...signature }, saved?.flows ?? [])
-    if (ended === 'done' || ended === 'open') return closeAfter(ended)
-    await form.loaded.settled()
+    const ended = await sendDecision(page, action, { approvalId: id, flowId, ...signature }, ready?.flows ?? [])
+    if (ended === 'done' || ended === 'open' || !(await form.loaded.settled())) return closeAfter(ended)
+
+    const node = shown.value?.approval.flows.find((node) => same(node.id, flowId))
+    const stored = node?.userAuthorityList?.find(({ userId }) => same(userId, getUserId()))?.status
     // An earlier attempt may have been stored without a reply.
-    if (isStored(action)) return closeAfter('done')
-    if (saved?.opinionId && !form.loaded.failed.value) await deleteOpinion(page, saved.opinionId)
+    if (same(stored, DECIDED[action])) return closeAfter('done')
+    if (!Object.values(DECIDED).some((status) => same(status, stored))) await deleteOpinions(page, node)
     return closeAfter(ended)
   }
 
-  /** Whether the flow shows the user's decision. */
-  const isStored = (action: ApprovalAction) =>
-    !!shown.value?.approval.flows
-      .find((node) => same(node.id, flowId))
-      ?.userAuthorityList?.some(
-        ({ userId, status }) =>
-          same(userId, getUserId()) && same(status, action === agree ? DECISION.agreed : DECISION.refused),
-      )
-
   function closeAfter(ended: DecisionOutcome) {
+    if (ended === 'done') approvers.forgetSent()
     if (ended === 'done' || ended === 'over') page.closeWin()
     return ended
   }
@@ -169,11 +168,12 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
   }
 
   /**
-   * Returns the newest flow, and the form as the server expects it with each decision, changed or not. Whatever takes requests of its own comes first: what others store between reading the newest form and sending this
-   * one would be lost.
+   * Returns the form as the server expects it with each decision, changed or not, and the newest flow. Whatever takes
+   * requests of its own comes first: what others store between reading the newest form and sending this one would be
+   * lost.
    */
   async function newestForm(action: ApprovalAction) {
-    let areSent = false
+    let sent: Code[] | undefined
     for (let tries = 0; shown.value; tries++) {
       const { approval } = shown.value
       const [fields, values, saved] = [form.fields.value, form.values.value, form.saved.value]
@@ -187,10 +187,10 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
         continue
       }
       if (action === agree && lacksApprovers()) return
-      if (areSent || approvers.areSent()) return { flows: newest.flows, body: { ...body, businessData } }
-      // That takes a while, so the form is read once more.
-      areSent = await approvers.send()
-      if (!areSent) return
+      if (approvers.areSent(sent)) return { flows: newest.flows, body: { ...body, businessData } }
+      // That takes a while, so the form is read once more. Another approver may have sent a choice at the same time.
+      sent = await approvers.send()
+      if (!sent) return
     }
   }
 
@@ -205,18 +205,13 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     return true
   }
 
-  /** Saves the form, then the opinion. Returns its id, and the flow as the server had it just before. */
-  async function saveInput(action: ApprovalAction, comment?: object) {
-    const ready = await newestForm(action)
-    if (!ready) return
+  async function saveForm(body: object) {
     const [fields, values] = [form.fields.value, form.values.value]
     form.noteAttempt()
-    if (!(await page.ajaxPostJson('Api/approval/updateApproval', ready.body))) return
+    if (!(await page.ajaxPostJson('Api/approval/updateApproval', body))) return false
     form.begin(values)
     page.ajaxPostJson('Api/approval/updateShowFields', updatedSummaries(flow.flows.value, linesOf(fields, values)))
-    const reply = comment && (await page.ajaxPostJson<Code>('Api/comment/save', comment))
-    if (comment && !reply) return
-    return { flows: ready.flows, opinionId: reply?.data }
+    return true
   }
 
   /** Approvers of a reported customer are warned if the customer already has an owner. */

@@ -9,6 +9,7 @@ import { conditionValues, upcomingConditionKeys } from './conditions'
 import type { ApprovalParam } from './decide'
 import { mergeActiveFlow, upcomingNodes } from './flow'
 import { loadForm, type ApprovalForm } from './form'
+import { withOwnChoice } from './nextApprovers'
 import type { ApprovalDetail } from './records'
 import { mustDecide, viewRights } from './rights'
 import { useFlow } from './useFlow'
@@ -65,7 +66,10 @@ export function useApproval(page: Page<ApprovalParam>) {
     nodes: () => shown.value?.approval.flows ?? [],
     conditions,
     from: (flows) => ({ approvalId: String(id), configFlowId: upcomingNodes(flows)[0] ?? '' }),
-    merge: mergeActiveFlow,
+    merge(nodes, next) {
+      const flows = mergeActiveFlow(nodes, next)
+      return shown.value?.decides ? withOwnChoice(flows, id) : flows
+    },
   })
   /** Updates the flow to match the form. Only current approvers can change values on which it depends. */
   const follow = async () => !shown.value?.decides || !conditions().length || flow.follow()

@@ -42,8 +42,8 @@ interface SentDecision {
 
 /**
  * Sends a decision on an approval, and notifies the user and the pages that show approvals of the result. `flows`
- * contains the approval's nodes as the server has them now: if the user has written an opinion for a decision that was
- * not stored, it is deleted first.
+ * contains the approval's nodes as the server had them before the user has written an opinion: an earlier one, on a
+ * decision that was not stored, is deleted first.
  */
 export async function sendDecision(
   page: Page,
@@ -51,12 +51,8 @@ export async function sendDecision(
   decision: SentDecision,
   flows: DecidedNode[],
 ): Promise<DecisionOutcome> {
-  const me = getUserId()
   const node = flows.find(({ id }) => same(id, decision.flowId))
-  const opinions = node?.commentList?.filter(
-    ({ commentType, createUser }) => same(commentType, COMMENT_TYPE.opinion) && same(createUser, me),
-  )
-  if (opinions && waitsFor(node, me)) for (const { id } of opinions) if (!(await deleteOpinion(page, id))) return 'open'
+  if (waitsFor(node, getUserId()) && !(await deleteOpinions(page, node))) return 'open'
 
   const { ret, err } = await OPERATIONS[action]({ ...decision })
   page.sendEvent('aprvDtlsSuccess')
@@ -71,9 +67,16 @@ export async function sendDecision(
   return 'done'
 }
 
-/** Returns false if the opinion may still be there; the user has been notified. */
-export async function deleteOpinion(page: Page, id?: Code) {
-  const { err } = await http.json('Api/comment/deleteComment', { id })
-  if (err) page.showFailure({ err })
-  return !err
+/** Deletes the user's opinions at a node. Returns false if they may still be there; the user has been notified. */
+export async function deleteOpinions(page: Page, node?: DecidedNode) {
+  const isOwn = ({ commentType, createUser }: Comment) =>
+    same(commentType, COMMENT_TYPE.opinion) && same(createUser, getUserId())
+  for (const { id } of (node?.commentList ?? []).filter(isOwn)) {
+    const { err } = await http.json('Api/comment/deleteComment', { id })
+    if (err) {
+      page.showFailure({ err })
+      return false
+    }
+  }
+  return true
 }
