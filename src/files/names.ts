@@ -10,7 +10,7 @@ export interface NameForm {
   /** The message if the name is empty. */
   nameless: string
   /** Returns `undefined` on failure; the user has been notified. */
-  save: (page: Page<NameParam>, showName: string, reload: () => void) => Promise<object | undefined>
+  save: (page: Page<NameParam>, showName: string) => Promise<object | undefined>
 }
 export interface NameParam {
   id?: Code
@@ -22,13 +22,10 @@ export const newFolder: NameForm = {
   title: '新建文件夹',
   hint: '输入文件夹名称',
   nameless: '创建失败！文件夹名称不能为空',
-  save(page, showName, reload) {
+  save(page, showName) {
     const folder = { fileType: FILE_TYPE.folder, resourceAreaId: FILE_AREA.public, showName }
-    return page.save(
-      'Api/resourceInfo/insert',
-      { ...folder, ...parentKeys(page.pageParam.crumbsList?.at(-1)) },
-      { reload },
-    )
+    const body = { ...folder, ...parentKeys(page.pageParam.crumbsList?.at(-1)) }
+    return page.save('Api/resourceInfo/insert', body, { done: '' })
   },
 }
 
@@ -36,6 +33,6 @@ export const rename: NameForm = {
   title: '重命名',
   hint: '输入文件名称',
   nameless: '创建失败！文件名称不能为空',
-  save: (page, showName, reload) =>
-    page.saveChanges('Api/resourceInfo/update', { id: page.pageParam.id, showName }, reload),
+  save: (page, showName) =>
+    page.change('Api/resourceInfo/update', { id: page.pageParam.id, showName }, { named: true, done: '' }),
 }

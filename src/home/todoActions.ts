@@ -111,9 +111,7 @@ export function todoActions(
     if (!pointNeedsForm(todo)) {
       if (!(await page.confirmed({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
       const path = `Api/workflow/link/node/point/${agrees ? 'approval' : 'reject'}`
-      const reply = await page.saving(page.ajaxPostForm(path, { pointId: businessId }, { unnamed: true }))
-      if (!reply) return
-      page.toast(reply.msg)
+      if (!(await page.change(path, { pointId: businessId }, { asForm: true }))) return
       update(todo)
       return void refresh()
     }

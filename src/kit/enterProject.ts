@@ -37,13 +37,7 @@ export async function enterProject(
 
 async function beginProject(page: Page, id: WorkflowId) {
   if (!(await page.confirmed({ msg: '已按项目模板生成计划\n您可做如下操作' }, '立即开始', '关闭弹窗'))) return
-  const reply = await page.saving(
-    page.ajaxPostJson(
-      'Api/workflow/update',
-      { id, startDate: dateText(new Date(), 'yyyy-MM-dd HH:mm:ss') },
-      { unnamed: true },
-    ),
-  )
-  if (reply) page.toast('项目已开始')
+  const started = { id, startDate: dateText(new Date(), 'yyyy-MM-dd HH:mm:ss') }
+  await page.change('Api/workflow/update', started, { done: '项目已开始' })
   return true
 }

@@ -78,9 +78,8 @@ test('a failed reload neither hides what became of a change, nor concerns a page
 })
 
 test('after a lost reply, the user decides whether a new record is sent again', async () => {
-  const reload = vi.fn()
   const { save, unanswered } = open()
-  const send = (demandTitle: string) => save('Api/demand/save', { demandTitle }, { reload })
+  const send = (demandTitle: string) => save('Api/demand/save', { demandTitle })
 
   replies = {}
   expect(await send('电源')).toBeUndefined()
@@ -92,7 +91,6 @@ test('after a lost reply, the user decides whether a new record is sent again', 
     expect(page.confirm.mock.lastCall![0]).toMatchObject({ msg: '当前内容与上次提交的不同' })
   }
   expect(called.filter((operation) => operation === 'demand/save')).toHaveLength(1)
-  expect(reload).not.toHaveBeenCalled()
 
   page.confirm.mockResolvedValue('再次提交')
   replies = { 'demand/save': new Response('{"code":500,"msg":"已存在"}') }
@@ -105,10 +103,9 @@ test('after a lost reply, the user decides whether a new record is sent again', 
   replies = {}
   await send('电源')
   page.confirm.mockResolvedValueOnce('已经保存')
-  reload.mockClear()
   expect(await send('电源')).toEqual({ code: 200, isUnconfirmed: true })
   expect(page.confirm.mock.lastCall![0]).toMatchObject({ msg: '' })
-  expect([reload.mock.calls.length, unanswered.value]).toEqual([1, false])
+  expect(unanswered.value).toBe(false)
 })
 
 test('after a lost reply, pages load again once the server answers, and a little later', async () => {
@@ -141,9 +138,9 @@ test('an expired session leads to the sign-in, whatever the page does with the r
 
 test('a form that the user has left sends nothing any more', async () => {
   vi.spyOn(page, 'isOpen').mockReturnValue(false)
-  const { save, saveChanges } = open()
+  const { save, change } = open()
   await save('Api/demand/save', { title: '放弃' })
-  await saveChanges('Api/customer/edit', {}, nothing)
+  await change('Api/customer/edit', {})
   expect(called).toEqual([])
 })
 

@@ -37,9 +37,22 @@ export interface Options extends FailureOptions {
   silent?: boolean
 }
 
-interface Saving {
-  /** Refreshes the pages that show such records. */
-  reload?: () => void
+/** How a change is sent, and what the user reads when it has succeeded. */
+interface Sending {
+  /** Send a form instead of JSON. */
+  asForm?: boolean
+  /** Replaces the server's message. `''` shows none. */
+  done?: string
+}
+
+interface Changing extends Sending {
+  /** Begin the message about a refusal with the operation's path. */
+  named?: boolean
+  /** Shows only the server's message, and leaves an expired session to the next page. */
+  plain?: boolean
+}
+
+interface Saving extends Sending {
   /** For checks that need the server, such as for a free title. Notifies the user if it returns false. */
   mayBegin?: () => Promise<boolean | undefined>
   /** Remembers whether the last attempt got no reply. By default, the page does. */
@@ -50,8 +63,6 @@ interface Saving {
   maySkip?: boolean
   /** The request contains the record's new id, so that the server stores it once. It is sent again without a question. */
   hasId?: boolean
-  /** Send a form instead of JSON. */
-  asForm?: boolean
 }
 
 /** The reply to something new that has been saved. */
@@ -66,7 +77,6 @@ type Work<T> = Promise<T> | (() => Promise<T>)
 const working = new Map<string, Set<symbol>>()
 
 export function requests(page: RequestPage, failureOptions: FailureOptions = {}) {
-  const showProgress = () => page.openFrame('mask_progress', { takesBackKey: false })
   function hideProgress() {
     working.get(page.winName)?.clear()
     page.closeFrame('mask_progress')
@@ -81,7 +91,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       if (all.delete(mine) && !all.size) hideProgress()
     }
     const forget = page.onEnd(end)
-    showProgress()
+    page.openFrame('mask_progress', { takesBackKey: false })
     try {
       return await (typeof work === 'function' ? work() : work)
     } finally {
@@ -93,19 +103,13 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
   /** Shows the progress overlay while data are saved. The window cannot be closed until then. */
   const saving = <T>(work: Work<T>) => page.blockBackDuring(busy(work))
 
-  /** Shows why the server refused, and ends an expired session. `session` is the one that the request belonged to. */
-  function retCallback(ret: AjaxRet, path = '', session = currentSession()) {
-    if (page.isOpen()) toast(failureText(path, ret.msg))
-    endExpired(ret, session)
-  }
-  /** Shows why there was no reply. */
-  function errorCallback(path: string, err: AjaxErr) {
-    if (page.isOpen()) toast(err.fate ? err.msg : failureText(path, err.msg))
-  }
-  /** Shows why a request has failed. Without a `path`, the message does not name the operation. */
+  /**
+   * Shows why a request has failed, and ends an expired session. Without a `path`, the message does not name the
+   * operation. `session` is the one that the request belonged to.
+   */
   function showFailure({ ret, err }: { ret?: AjaxRet; err?: AjaxErr }, path = '', session = currentSession()) {
-    if (err) errorCallback(path, err)
-    if (ret) retCallback(ret, path, session)
+    if (page.isOpen()) toast(err?.fate ? err.msg : failureText(path, (err ?? ret)?.msg))
+    endExpired(ret, session)
   }
 
   /** Shows a failure in the way that the page has chosen. */
@@ -139,15 +143,19 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     if (page.isOpen() && !options.silent) notify(outcome, path, session, { ...failureOptions, ...options })
   }
 
+  function tellSuccess(reply?: AjaxRet, done = reply?.msg || '操作成功') {
+    if (page.isOpen() && done) toast(done)
+  }
+
   /** Whether the last attempt to save a new record got no reply. Drafts keep this with the input. */
   const unanswered = ref(false)
   /** The content of the last attempts, by what remembers their replies. */
   const attempts = new WeakMap<object, string>()
 
   /**
-   * Sends something new, such as a record, a comment or a reminder: `const reply = await page.save('Api/…/save', body);
-   * if (!reply) return`. The window shows the progress overlay and cannot be closed. Returns `undefined` on failure; the
-   * user has been notified. Forms only need to keep their input.
+   * Sends something new, such as a record, a comment or a reminder: `if (!(await page.save('Api/…/save', body)))
+   * return`. The window shows the progress overlay and cannot be closed, then the user reads the outcome. Returns
+   * `undefined` on failure. Forms only need to keep their input.
    *
    * If an earlier attempt got no reply, the user decides whether to send it again. If they say that it has been saved,
    * the reply `isUnconfirmed` and contains no message and no data.
@@ -158,13 +166,13 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     path: string,
     body: object = {},
     {
-      reload = () => {},
       mayBegin = async () => true,
       unanswered: earlier = unanswered,
       question: title = '上次提交没有收到回复，可能已经保存',
       maySkip = true,
       hasId = false,
       asForm,
+      done,
     }: Saving = {},
   ): Promise<Saved<T> | undefined> {
     // The user has left the form before it was sent.
@@ -177,7 +185,6 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       const answer = await page.confirm(question, '取消', ...(maySkip ? [SAVED] : []), '再次提交')
       if (answer === SAVED) {
         earlier.value = false
-        reload()
         return { code: REPLY_CODE.done, isUnconfirmed: true }
       }
       if (answer !== '再次提交') return
@@ -195,14 +202,20 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     // A second attempt may have been refused because the first one has succeeded.
     earlier.value = mayHaveSucceeded(outcome) || (mayBeSaved && !succeeded(outcome.ret))
     if (!succeeded(outcome.ret)) return void notify(outcome, '', session)
-    reload()
+    tellSuccess(outcome.ret, done)
     return outcome.ret
   }
 
-  /** Saves changes to an existing record, which may be repeated. `reload` refreshes the pages that show the record. */
-  async function saveChanges<T>(path: string, body: unknown, reload: () => void, options?: Options) {
-    const reply = await saving(ajaxPostJson<T>(path, body, options))
-    if (reply) reload()
+  /**
+   * Changes or deletes something that exists, which may be repeated: `if (!(await page.change('Api/…/delete', { id })))
+   * return`. Otherwise like `save`.
+   */
+  async function change<T>(path: string, body: object, { asForm, done, named, plain }: Changing = {}) {
+    const send = asForm ? ajaxPostForm : ajaxPostJson
+    const reply = await saving<AjaxRet<T> | undefined>(
+      send(path, { ...body }, { unnamed: !named, ...(plain && { plain }) }),
+    )
+    if (reply) tellSuccess(reply, done)
     return reply
   }
 
@@ -240,14 +253,11 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     ajaxPostForm,
     ajaxPostJson,
     save,
-    saveChanges,
+    change,
     unanswered,
     saving,
-    retCallback,
-    errorCallback,
     showFailure,
     busy,
-    showProgress,
     hideProgress,
   }
 }

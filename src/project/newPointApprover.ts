@@ -30,9 +30,8 @@ export const newPointApprover: ListPicker<PointApproverParam> = {
   },
   needsChoice: '请选择成员',
   async answer({ businessId: pointId }, [{ key: userId }], page) {
-    const reply = await page.saving(
-      page.ajaxPostForm('Api/workflow/link/node/point/turn', { pointId, userId }, { unnamed: true }),
-    )
+    const options = { asForm: true, done: '' }
+    const reply = await page.change('Api/workflow/link/node/point/turn', { pointId, userId }, options)
     if (reply) page.sendEvent('transformmember', { pointId })
     return !!reply
   },

@@ -54,11 +54,7 @@ export function useProjectForm(page: Page, id: WorkflowId, known?: Workflow & Fi
           values,
           posting,
         )
-        const reply = await page.saving(
-          page.ajaxPostJson('Api/workflow/update', { id, data, workflowName }, { unnamed: true }),
-        )
-        if (!reply) return
-        page.toast(reply.msg)
+        if (!(await page.change('Api/workflow/update', { id, data, workflowName }))) return
         form.begin(values)
         next()
       }),

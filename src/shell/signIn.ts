@@ -18,7 +18,7 @@ export const signIn = (page: Page, account: string, password: string) =>
     inTurn(async () => {
       const fingerprint = deviceId()
       const { ret, err } = await http.form<UserInfo>(PATH, { account, password, deviceId: fingerprint })
-      if (err) page.errorCallback(PATH, err)
+      if (err) page.showFailure({ err }, PATH)
       else if (!succeeded(ret) || !ret.data) page.toast(ret.msg || '登录失败，请稍候再试')
       else if (!isBound(ret.data.macAddress, fingerprint)) refuseDevice(page)
       else {

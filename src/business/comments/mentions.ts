@@ -62,7 +62,7 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, focus: (po
     if (!message.ids.length) return
     for (;;) {
       const unanswered = { value: false }
-      if (await page.save('Api/comment/sendMessage', message, { unanswered })) return
+      if (await page.save('Api/comment/sendMessage', message, { unanswered, done: '' })) return
       const title = unanswered.value ? '讨论已发送，但提到的人可能没有收到通知' : '讨论已发送，但没能通知提到的人'
       if (!(await page.confirmed({ title }, '再次通知', '关闭'))) return
     }

@@ -70,8 +70,9 @@ export function useComment(
     if (!details) return
     const bizAttachmentVoList = attachments.value.map((item) => ({ ...details, ...item }))
     const comment = { ...body, commentContent, bizAttachmentVoList }
-    const reply = await page.save('Api/comment/save', comment, { reload, unanswered })
+    const reply = await page.save('Api/comment/save', comment, { unanswered, done: '' })
     if (!reply) return
+    reload?.()
     text.value = ''
     attachments.value = []
     await sent?.(commentContent, !reply.isUnconfirmed)

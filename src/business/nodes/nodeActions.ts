@@ -69,10 +69,7 @@ export async function changeTaskState(page: Page, node: PlannedTask, workflowSta
   if (!action) return
   const [title, yes] = questions[action]
   if (!(await page.confirmed({ title }, yes))) return
-  const reply = await page.saving(page.ajaxPostForm(PATHS[action], { nodeId: node.id }, { unnamed: true }))
-  if (!reply) return
-  page.toast(reply.msg)
-  return CHANGES[action]
+  if (await page.change(PATHS[action], { nodeId: node.id }, { asForm: true })) return CHANGES[action]
 }
 
 const URGED: NodeState[] = ['WAITING', 'DOING']
@@ -86,6 +83,5 @@ export const mayUrge = ({ nodeState }: Pick<PlannedTask, 'nodeState'>, workflowS
 export async function sendReminder(page: Page, about: object) {
   const question = '上次催办没有收到回复，可能已经送达'
   const unanswered = unansweredAttempt('reminder', about)
-  if (await page.save('Api/projectTask/sendUrge', about, { unanswered, question, maySkip: false }))
-    page.toast('您已发送催办')
+  await page.save('Api/projectTask/sendUrge', about, { unanswered, question, maySkip: false, done: '您已发送催办' })
 }
