@@ -3,7 +3,19 @@ import { COMPANY_TYPE } from '@/shared/dictionaries'
 import { CONTACTS, CUSTOMERS, PARTNERS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import type { Context } from '../store/area'
-import { date, fieldsOf, frequent, lines, notInLists, relation, required, select, system, text } from '../store/fields'
+import {
+  date,
+  fieldsOf,
+  filteredByText,
+  frequent,
+  lines,
+  notInLists,
+  relation,
+  required,
+  select,
+  system,
+  text,
+} from '../store/fields'
 import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import { Random } from '../store/random'
@@ -40,7 +52,7 @@ const ROLES = ['采购经理', '研发总监', '硬件工程师', '项目经理'
 
 const fields = fieldsOf(CONTACTS, [
   text('linkmanName', '姓名', required),
-  text('linkmanRole', '职务', frequent),
+  text('linkmanRole', '职务', { ...frequent, ...filteredByText }),
   text('phone', '手机', { ...required, appFieldWidth: 120 }),
   text('mail', '邮箱', { appFieldWidth: 160 }),
   relation('companyId', 'companyName', '所属公司', 'customer', { ...system, fieldCode: 'companyId' }),

@@ -65,6 +65,8 @@ export const relation = (
 
 export const required: More = { ifRequired: '1', ifFrequentlyUsed: '1' }
 export const frequent: More = { ifFrequentlyUsed: '1' }
+/** Lists can be filtered by the texts that their records contain in this field. */
+export const filteredByText: More = { apiRest: '/Api/userConf/queryFieldValueList' }
 /** Maintained by the server; users cannot edit it. */
 export const system: More = { ifSystem: '1', isAllowCustom: '0' }
 export const notInLists: More = { ifShow: '0' }

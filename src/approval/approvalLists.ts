@@ -1,5 +1,5 @@
 import type { RecordList } from '@/business/list/recordLists'
-import type { FilterPanel } from '@/business/filter/filterPanels'
+import type { PanelSetup } from '@/business/filter/panelSetups'
 import { APPROVAL_LIST, APPROVAL_STATE, TEMPLATE_IN_USE, type ApprovalList } from '@/shared/approvals'
 import type { Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
@@ -68,7 +68,7 @@ const OFFERED: Record<string, (typeof STATE)[] | undefined> = {
   [APPROVAL_LIST.copied]: [choice('isRead', '查看状态', ['0', '已读'], ['1', '未读'])],
 }
 
-export const approvalPanel: FilterPanel = {
+export const approvalPanel: PanelSetup = {
   async load(page) {
     const query = { page: 1, rows: 10000, auth: 1, isApprovalList: 1, approvalState: [TEMPLATE_IN_USE] }
     const reply = await page.ajaxPostJson<{ content?: ApprovalConfig[] }>('Api/approval/config/queryPage', query)

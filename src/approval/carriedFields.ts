@@ -111,7 +111,7 @@ async function ofProject(page: Page, field: ApprovalField, rights: Rights, isNew
 async function ofModule(page: Page, field: ApprovalField, rights: Rights, approval?: ApprovalDetail) {
   const { isShown, position, allowed } = selection(field, rights, !approval)
   const module = moduleIn(field)
-  const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await fieldConfs(page.ajaxGet(linkedModule(module)!.fields))
+  const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await fieldConfs(page, linkedModule(module)!.fields)
   if (confs === undefined) return
   // The contacts of a reported customer belong to it.
   const isOmitted = ({ fieldCode }: FieldConf) =>

@@ -1,8 +1,8 @@
-import { filterPanel } from '@/business/filter/pages'
+import { panelPage } from '@/business/filter/pages'
 import { list, picker } from '@/business/pickers/pages'
 import { windowOver } from '@/kit/ui/windowOver'
 import type { Pages } from '@/kit/pages'
-import type { PanelParam } from '@/business/filter/filterPanels'
+import type { PanelParam } from '@/business/filter/panelSetups'
 import type { ApprovalList } from '@/shared/approvals'
 import type { Code } from '@/shared/codes'
 import type { ApprovalParam } from './decide'
@@ -49,7 +49,7 @@ export default {
   approval_index_frm: () => import('./approval_index_frm.vue'),
   approval_list_win: () => import('./approval_list_win.vue'),
   approval_list_frm: () => import('./approval_list_frm.vue'),
-  approval_list_filter_mask: filterPanel(async () => (await import('./approvalLists')).approvalPanel),
+  approval_list_filter_mask: panelPage(async () => (await import('./approvalLists')).approvalPanel),
 
   approval_add_win: () => import('./approval_add_win.vue'),
   approval_add_frm: () => import('./approval_add_frm.vue'),

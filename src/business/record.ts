@@ -48,7 +48,7 @@ export const shareLoaded = <T>(page: Page, loaded: LoadedContent<T>, paramOf: (s
 export function useRecord<R extends ModuleRecord>(page: Page, code: string, ask: () => Promise<R | undefined>) {
   return useLoaded(async () => {
     const [fields, record] = await Promise.all([
-      fieldConfs(page.ajaxGet(`Api/${moduleOf(code)!.apiName}/queryFieldConf`)),
+      fieldConfs(page, `Api/${moduleOf(code)!.apiName}/queryFieldConf`),
       ask(),
     ])
     // A record without fields would be a blank page.

@@ -1,4 +1,4 @@
-import type { FilterField } from '@/business/filter/filterSheet'
+import type { FilterField } from '@/business/filter/filterFields'
 import type { FindTerms, ListKind } from '@/business/list/recordLists'
 import { knownOptions, optionFor, type DropDownItem } from '@/fields/options'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { fieldConfs } from '@/kit/fieldConfs'
+import { completeField } from '@/kit/fieldConfs'
 import type { FieldConf } from '@/shared/fieldConf'
 import { textOf } from './kinds'
 import { moduleFields, readFields } from './moduleFields'
@@ -20,9 +20,9 @@ const industry: FieldConf = {
 
 /** Returns the label and the value that a form shows for a record with the industry 2. */
 async function shown(sent: object) {
-  const confs = await fieldConfs(Promise.resolve({ code: 200, data: [{ ...industry, ...sent }] }))
-  const [field] = moduleFields(confs!)
-  return [field.label, textOf(field, readFields(confs!, { industry: 2 })[field.key])]
+  const confs = [completeField({ ...industry, ...sent })]
+  const [field] = moduleFields(confs)
+  return [field.label, textOf(field, readFields(confs, { industry: 2 })[field.key])]
 }
 
 test.each([

@@ -1,4 +1,4 @@
-import { filterPanel } from '@/business/filter/pages'
+import { panelPage } from '@/business/filter/pages'
 import { listWindow } from '@/business/list/listPages'
 import business from '@/business/pages'
 import { withProps } from '@/host'
@@ -6,7 +6,7 @@ import { windowOver } from '@/kit/ui/windowOver'
 import { FILES } from '@/shared/modules'
 import type { PageName, Pages } from '@/kit/pages'
 import type { DetailParam } from '@/business/detail/detail'
-import type { PanelParam } from '@/business/filter/filterPanels'
+import type { PanelParam } from '@/business/filter/panelSetups'
 import type { Code } from '@/shared/codes'
 import type { ResourceInfo } from '@/shared/resources'
 import type { FileMenu } from './fileMenu'
@@ -58,10 +58,10 @@ export default {
 
   file_management_com_win: areaWindow('file_management_com_frm', '公共区', 'file_mask_filter_list'),
   file_management_com_frm: () => import('./file_management_com_frm.vue'),
-  file_mask_filter_list: filterPanel(async () => (await import('./filterPanels')).publicPanel),
+  file_mask_filter_list: panelPage(async () => (await import('./filePanels')).publicPanel),
   file_management_project_win: areaWindow('file_management_project_frm', '项目区', 'file_project_mask_filter_list'),
   file_management_project_frm: () => import('./file_management_project_frm.vue'),
-  file_project_mask_filter_list: filterPanel(async () => (await import('./filterPanels')).projectPanel),
+  file_project_mask_filter_list: panelPage(async () => (await import('./filePanels')).projectPanel),
 
   file_menu_msk_frm: () => import('./file_menu_msk_frm.vue'),
   file_creative_ctnr_win: nameWindow('newFolder'),

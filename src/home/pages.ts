@@ -1,8 +1,8 @@
-import { filterPanel } from '@/business/filter/pages'
+import { panelPage } from '@/business/filter/pages'
 import { withProps } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
 import type { Pages } from '@/kit/pages'
-import type { PanelParam } from '@/business/filter/filterPanels'
+import type { PanelParam } from '@/business/filter/panelSetups'
 import type { Code, WorkflowId } from '@/shared/codes'
 import type { MenuEntry } from './businessMenu'
 import type { StatisCondition } from './statistics'
@@ -56,8 +56,8 @@ export default {
   chart_list_frm: () => import('./chart_list_frm.vue'),
   chart_detail_win: () => import('./chart_detail_win.vue'),
   chart_detail_frm: () => import('./chart_detail_frm.vue'),
-  chart_detail_filter_mask: filterPanel(async () => (await import('./statistics')).chartPanel),
-  chart_filter_mask: filterPanel(async () => (await import('./statistics')).olderChartPanel),
+  chart_detail_filter_mask: panelPage(async () => (await import('./statistics')).chartPanel),
+  chart_filter_mask: panelPage(async () => (await import('./statistics')).olderChartPanel),
 
   // Older versions of the home window that are no longer linked.
   home: () => import('./home.vue'),

@@ -1,6 +1,6 @@
 /** Statistics: series of points that the server calculates from the firm's records. */
-import { modulePanel, type FilterPanel } from '@/business/filter/filterPanels'
-import { isInPanel } from '@/business/filter/filterSheet'
+import { modulePanel, type PanelSetup } from '@/business/filter/panelSetups'
+import { isInPanel } from '@/business/filter/filterFields'
 import type { ListRow } from '@/business/list/pagedList'
 import type { ModuleRecord } from '@/business/record'
 import { listOf } from '@/kit/http'
@@ -80,7 +80,7 @@ const asOption = (record: ModuleRecord) => ({
   value: String(TITLES.map((field) => record[field]).find(Boolean) ?? ''),
 })
 
-export const chartPanel: FilterPanel = {
+export const chartPanel: PanelSetup = {
   ...modulePanel,
   async load({ pageParam, ajaxPostJson }) {
     const { id } = pageParam as { id: Code }
@@ -96,7 +96,7 @@ export const chartPanel: FilterPanel = {
 }
 
 /** A panel whose opener passes the conditions. It offers no linked records. */
-export const olderChartPanel: FilterPanel = {
+export const olderChartPanel: PanelSetup = {
   ...chartPanel,
   async load({ pageParam }) {
     const { conditionData = [] } = pageParam as { conditionData?: StatisCondition[] }

@@ -15,7 +15,6 @@ import {
   openFrame,
   openWin,
   setFrameAttr,
-  setWinAttr,
   type FrameOptions,
   type WindowOptions,
 } from './windows'
@@ -35,7 +34,7 @@ export function useHostPage<P = Record<string, never>>() {
   const load = win?.load
   /** False after the window has closed or was reloaded, even if another one has its name by now. */
   const isOwnWindow = () => findWindow(winName) === win && win?.load === load
-  /** During a save the user waits for this page, even if the opinion was written in another window. */
+  /** The user also waits for a covered page while it saves what was entered in the window over it. */
   const isAwaited = () => isInFront(page) || (!page.ended && !!findWindow(winName)?.pendingWork.size)
 
   return {
@@ -114,7 +113,6 @@ export function useHostPage<P = Record<string, never>>() {
     closeFrame: (name?: string) => (name ? closeFrame(winName, name) : page.ended || closeFrame(winName, frameName)),
     leaveFrame: (name: string) => leaveFrame(winName, name),
     setFrameAttr: (name: string, attr: Parameters<typeof setFrameAttr>[2]) => setFrameAttr(winName, name, attr),
-    setWinAttr: (attr: { slidBackEnabled: boolean }) => setWinAttr(winName, attr),
     reload: () => page.reload(),
 
     toast(text?: string, duration?: number) {

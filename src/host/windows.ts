@@ -253,8 +253,3 @@ export function setFrameAttr(winName: string, name: string, attr: { hidden?: boo
   if (hidden !== undefined) frame.hidden = hidden
   frame.bounds = { ...frame.bounds, ...bounds }
 }
-
-export function setWinAttr(winName: string, attr: { slidBackEnabled: boolean }) {
-  const win = findWindow(winName)
-  if (win) win.slidBackEnabled = attr.slidBackEnabled
-}

@@ -1,7 +1,3 @@
-import { same, type Code } from '@/shared/codes'
-import { PRODUCTS } from '@/shared/modules'
-import { getUserInfo } from './prefs'
-
 /** Build settings: `VITE_…` variables from the environment or an `.env` file. Secret keys have no default here. */
 const settings = import.meta.env
 
@@ -17,6 +13,12 @@ export const PACKAGE_STORE_URL = settings.VITE_PACKAGE_STORE_URL ?? ''
 
 /** The server's base URL, with a trailing slash. */
 export const baseUrl = () => settings.VITE_BASE_URL || `${location.origin}/`
+
+/**
+ * Removes leading slashes, because some servers reject a double slash. Paths from the server's configuration start with
+ * one.
+ */
+export const urlOf = (path: string) => baseUrl() + path.replace(/^\/+/, '')
 
 /** Whether a URL belongs to a server of its own origin that needs the session cookie. No other server may get it. */
 export function needsCookies(url: string) {
@@ -39,6 +41,5 @@ export const templateIconUrl = (icon: unknown) =>
     ? `${settings.VITE_WEB_URL}approval/iconImage/${encodeURIComponent(String(icon))}.png`
     : ''
 
-/** Returns the query for records to choose from: one firm may choose any product, regardless of the user's rights. */
-export const everyProduct = (module?: Code) => (same(module, PRODUCTS) && isCorvalen() ? { isAll: 1 } : {})
-const isCorvalen = () => !!settings.VITE_CORVALEN_KEY && getUserInfo()?.accKey === settings.VITE_CORVALEN_KEY
+/** The key of the firm whose users may choose any product. */
+export const corvalenKey = () => settings.VITE_CORVALEN_KEY

@@ -1,7 +1,9 @@
 import type { FieldConf } from '@/shared/fieldConf'
 import { isBlank } from '@/shared/text'
 import type { Code } from '@/shared/codes'
-import { listOf, type AjaxRet } from './http'
+import { listOf, type Fields } from './http'
+import type { Page } from './page'
+import type { Options } from './requests'
 
 /** A field as the server sends it: any key may be missing, and numbers may be text. */
 type SentField = Partial<Omit<FieldConf, 'decimalPointNum' | 'sonFields'>> & {
@@ -27,6 +29,6 @@ export function completeField(sent: SentField): FieldConf {
   }
 }
 
-/** Returns the fields that a module is configured with, or `undefined` on failure. */
-export const fieldConfs = async (request: Promise<AjaxRet<SentField[]> | undefined>) =>
-  (await listOf(request))?.map(completeField)
+/** Loads the fields that a module is configured with. Returns `undefined` on failure; the user has been notified. */
+export const fieldConfs = async (page: Pick<Page, 'ajaxGet'>, path: string, query?: Fields, options?: Options) =>
+  (await listOf(page.ajaxGet<SentField[]>(path, query, options)))?.map(completeField)

@@ -5,12 +5,12 @@ import { localFile, showableAddress } from '@/host/files'
 import { openOutside } from '@/host/device'
 import { download, put, type Outcome, type Transfer } from '@/host/network'
 import { createThumbnail } from '@/host/thumbnail'
-import { needsCookies, storeUrl } from './config'
+import { needsCookies, storeUrl, urlOf } from './config'
 import { uploadObjectName, uuid } from '@/shared/fileNames'
 import { isUnsent } from '@/shared/attachments'
 import { REPLY_CODE } from '@/shared/codes'
 import type { Page } from './page'
-import { http, succeeded, urlOf, type AjaxRet } from './http'
+import { http, succeeded, type AjaxRet } from './http'
 
 /** The local paths of files uploaded from this phone, by their server address or object name. They need no download. */
 const sent = new Map<string, string>()

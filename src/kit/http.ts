@@ -1,7 +1,7 @@
 /** Requests to the server, and their replies. Pages usually send theirs through `usePage()`, see `requests.ts`. */
 import { ajax, upload, type Outcome, type Transfer } from '@/host/network'
 import { REPLY_CODE, same } from '@/shared/codes'
-import { baseUrl, needsCookies, REQUEST_TIMEOUT } from './config'
+import { baseUrl, needsCookies, REQUEST_TIMEOUT, urlOf } from './config'
 import { isChange, sendChange } from './changes'
 
 /** The reply format of all server operations. */
@@ -46,12 +46,6 @@ const withQuery = (path: string, query: Fields) => {
   const values = String(formValues(query))
   return values ? path + (path.includes('?') ? '&' : '?') + values : path
 }
-
-/**
- * Removes leading slashes, because some servers reject a double slash. Paths from the server's configuration start with
- * one.
- */
-export const urlOf = (path: string) => baseUrl() + path.replace(/^\/+/, '')
 
 const send = <T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>): Promise<Outcome<AjaxRet<T>>> =>
   isChange(path) ? sendChange(request) : request()

@@ -147,7 +147,10 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     if (page.isOpen() && done) toast(done)
   }
 
-  /** Whether the last attempt to save a new record got no reply. Drafts keep this with the input. */
+  /**
+   * Whether the last attempt to save something new got no reply. Drafts keep this with the input. Each `usePage()` has
+   * its own, so that a page can hold several forms.
+   */
   const unanswered = ref(false)
   /** The content of the last attempts, by what remembers their replies. */
   const attempts = new WeakMap<object, string>()

@@ -1,7 +1,8 @@
 import { same, type Code } from '@/shared/codes'
-import { COLLEAGUES, FILES, moduleOf, PROJECTS, WORKFLOWS, type BusinessCode } from '@/shared/modules'
+import { COLLEAGUES, FILES, moduleOf, PRODUCTS, PROJECTS, WORKFLOWS, type BusinessCode } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
-import { fromPrefs, getPrefs, getUserId } from './prefs'
+import { corvalenKey } from './config'
+import { fromPrefs, getPrefs, getUserId, getUserInfo } from './prefs'
 
 /** A member of a project, as `Api/project/queryParticipator` returns them. */
 export interface ProjectMemberRef {
@@ -55,6 +56,10 @@ export const getPermission = (businessCode: BusinessCode, funId: number | string
 
 export const hasRight = (businessCode: BusinessCode, right: keyof typeof RIGHT) =>
   getPermission(businessCode, businessCode + ((right === 'add' && moduleOf(businessCode)?.addRight) || RIGHT[right]))
+
+/** Returns the query for records to choose from: one firm may choose any product, regardless of the user's rights. */
+export const everyProduct = (module?: Code) =>
+  same(module, PRODUCTS) && corvalenKey() && getUserInfo()?.accKey === corvalenKey() ? { isAll: 1 } : {}
 
 /** Returns whether the user has any right in the module. */
 export const getReadPermission = (businessCode: BusinessCode) => !!rightsByModule().get(String(businessCode))?.size

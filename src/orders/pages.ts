@@ -1,4 +1,4 @@
-import { filterPanel } from '@/business/filter/pages'
+import { panelPage } from '@/business/filter/pages'
 import { listWindow } from '@/business/list/listPages'
 import { withProps } from '@/host'
 import { loadPage } from '@/host/registry'
@@ -7,7 +7,7 @@ import type { orderForms } from './orderForms'
 import type * as tradeDetails from './tradeDetails'
 import type { tradeLists } from './tradeLists'
 import type { Pages } from '@/kit/pages'
-import type { PanelParam } from '@/business/filter/filterPanels'
+import type { PanelParam } from '@/business/filter/panelSetups'
 import type { OwnerParam } from './orderForms'
 import type { OrderInfo, OrderRef, Outstock, ShowPrice } from './trade'
 
@@ -94,7 +94,7 @@ export default {
     () => import('./QuotationCards.vue'),
     async () => ({ listOf: (await quotations()).receivedQuotations }),
   ),
-  order_mask_filter: filterPanel(async () => (await quotations()).quotationPanel),
+  order_mask_filter: panelPage(async () => (await quotations()).quotationPanel),
   order_menu_frm: () => import('./order_menu_frm.vue'),
   order_overlay_msk_frm: () => import('./order_overlay_msk_frm.vue'),
   order_price_detail_win: windowOver('order_price_detail_frm', { title: '价格记录' }),

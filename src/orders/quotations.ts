@@ -1,5 +1,5 @@
 /** The lists of sent and received quotations, and their filter. */
-import { areaPanel, dateFilter, optionFilter, recordFilter, type FilterPanel } from '@/business/filter/filterPanels'
+import { areaPanel, dateFilter, optionFilter, recordFilter, type PanelSetup } from '@/business/filter/panelSetups'
 import type { RecordList } from '@/business/list/recordLists'
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import { pageListOf } from '@/kit/http'
@@ -37,7 +37,7 @@ interface Creator {
   createUserName?: string
 }
 
-export const quotationPanel: FilterPanel = {
+export const quotationPanel: PanelSetup = {
   ...areaPanel,
   async load(page) {
     const query = { pageListType: PAGE_LIST_TYPE.all, page: 1, rows: 100 }

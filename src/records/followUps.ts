@@ -8,7 +8,6 @@ import { fieldConfs } from '@/kit/fieldConfs'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { getPrefs, getUserId, setPrefs } from '@/kit/prefs'
-import { http } from '@/kit/http'
 import { same, type Code, type WorkflowId } from '@/shared/codes'
 import { GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { FOLLOW_UPS } from '@/shared/modules'
@@ -62,9 +61,7 @@ export function knownFields(page: Page, renewed: () => unknown) {
 
   /** Returns whether the fields have changed. If stored ones exist, a failure is ignored. */
   async function find() {
-    const confs = await fieldConfs(
-      kept ? http.get<FieldConf[]>(CONFIGURED).then(({ ret }) => ret) : page.ajaxGet(CONFIGURED),
-    )
+    const confs = await fieldConfs(page, CONFIGURED, {}, { silent: !!kept })
     const found = confs?.map(withVisit)
     if (!found || isSameValue(fields, found)) return
     fields = found

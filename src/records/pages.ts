@@ -1,10 +1,10 @@
-import { filterPanel } from '@/business/filter/pages'
+import { panelPage } from '@/business/filter/pages'
 import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
 import { withProps } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
 import type { Pages } from '@/kit/pages'
-import type { PanelParam } from '@/business/filter/filterPanels'
+import type { PanelParam } from '@/business/filter/panelSetups'
 import type { Code, ProjectId } from '@/shared/codes'
 import type { FollowUpParam } from './followUpForm'
 import type { FollowUp } from './followUps'
@@ -83,5 +83,5 @@ export default {
   }),
   sign_customer_select_frm: list(pickers, ({ visitedCustomer }) => visitedCustomer),
   sign_record_frm: () => import('./sign_record_frm.vue'),
-  sign_filter_mask: filterPanel(async () => (await import('./visitFilter')).visitPanel),
+  sign_filter_mask: panelPage(async () => (await import('./visitFilter')).visitPanel),
 } satisfies Pages<FollowUpPages>

@@ -1,8 +1,8 @@
-import { dateFilter, modulePanel, recordFilter, type FilterPanel } from '@/business/filter/filterPanels'
-import { periodNames } from '@/business/filter/filterSheet'
+import { dateFilter, modulePanel, recordFilter, type PanelSetup } from '@/business/filter/panelSetups'
+import { periodNames } from '@/business/filter/filterFields'
 import { PERIOD } from '@/shared/dates'
 
-export const visitPanel: FilterPanel = {
+export const visitPanel: PanelSetup = {
   ...modulePanel,
   load: async () => [
     recordFilter('customerId', '客户名称', 'Api/customer/queryDropDownList'),

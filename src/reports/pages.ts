@@ -1,10 +1,10 @@
-import { filterPanel } from '@/business/filter/pages'
+import { panelPage } from '@/business/filter/pages'
 import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
 import { withProps } from '@/host'
 import { windowOverForm } from '@/kit/ui/windowOver'
 import type { Pages } from '@/kit/pages'
-import type { PanelParam } from '@/business/filter/filterPanels'
+import type { PanelParam } from '@/business/filter/panelSetups'
 import type { Code } from '@/shared/codes'
 import type { ReportCopyParam } from './pickers'
 import type { ReportItem, ReportRow, WorkReport } from './reports'
@@ -38,7 +38,7 @@ declare module '@/kit/pages' {
 export default {
   report_list_win: listWindow('report_list_frm', async () => (await import('./reports')).reportList),
   report_list_frm: () => import('./report_list_frm.vue'),
-  report_filter_list: filterPanel(async () => (await import('./reports')).reportPanel),
+  report_filter_list: panelPage(async () => (await import('./reports')).reportPanel),
 
   report_detail_win: () => import('./report_detail_win.vue'),
   report_detail_frm: () => import('./report_detail_frm.vue'),

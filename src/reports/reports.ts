@@ -1,6 +1,6 @@
 import type { Discussion } from '@/business/comments/comments'
-import { dateFilter, modulePanel, optionFilter, recordFilter, type FilterPanel } from '@/business/filter/filterPanels'
-import { periodNames } from '@/business/filter/filterSheet'
+import { dateFilter, modulePanel, optionFilter, recordFilter, type PanelSetup } from '@/business/filter/panelSetups'
+import { periodNames } from '@/business/filter/filterFields'
 import type { RecordList } from '@/business/list/recordLists'
 import type { Linked } from '@/fields/field'
 import type { Page } from '@/kit/page'
@@ -99,7 +99,7 @@ export const reportList = (): RecordList => ({
   add: (page) => page.openAdd(WORK_REPORTS),
 })
 
-export const reportPanel: FilterPanel = {
+export const reportPanel: PanelSetup = {
   ...modulePanel,
   load: async () => [
     optionFilter('reportType', '报告类型', REPORT_TYPES),

@@ -1,5 +1,3 @@
-export { MASK } from './masks'
-
 /** Whether a value is empty. Zero is a value, and so are blanks. */
 export const isBlank = (value: unknown) =>
   value == null || value === '' || value === 'undefined' || value === false || (Array.isArray(value) && !value.length)

@@ -76,7 +76,7 @@ export function signInProves(page: Page, what: string) {
       title: outcome.ret?.msg || '没有收到回复',
       msg: `${what}可能已经成功，请登录试试。如果不能登录，请重新提交。`,
     }
-    if ((await page.confirm(question, '关闭', '登录')) !== '登录') return true
+    if (!(await page.confirmed(question, '登录', '关闭'))) return true
     for (const kept of [...tried].reverse()) {
       if (!(await signIn(page, account, kept))) continue
       if (kept !== password) toast('登录成功，密码是您之前提交的那一个', 5000)

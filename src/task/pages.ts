@@ -1,10 +1,10 @@
-import { filterPanel } from '@/business/filter/pages'
+import { panelPage } from '@/business/filter/pages'
 import { listFrame, listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
 import { TASKS } from '@/shared/modules'
 import type { Pages } from '@/kit/pages'
-import type { PanelParam } from '@/business/filter/filterPanels'
+import type { PanelParam } from '@/business/filter/panelSetups'
 import type { Code, NodeId, ProjectId, TaskId, WorkflowId } from '@/shared/codes'
 import type { TaskFieldAuthority } from '@/shared/nodes'
 import type { Settings } from './fieldSettings'
@@ -57,7 +57,7 @@ declare module '@/kit/pages' {
 export default {
   task_list_win: listWindow('task_list_frm'),
   task_list_frm: listFrame(TASKS),
-  task_mask_filter_list: filterPanel(async () => (await import('./filterPanel')).taskPanel),
+  task_mask_filter_list: panelPage(async () => (await import('./taskPanel')).taskPanel),
 
   project_task_filter_win: windowOverForm('project_task_filter_frm', { title: '筛选' }),
   project_task_filter_frm: () => import('./project_task_filter_frm.vue'),

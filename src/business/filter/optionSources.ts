@@ -5,7 +5,7 @@ import { listOf } from '@/kit/http'
 import type { Code } from '@/shared/codes'
 import { kindOf } from '@/shared/fieldConf'
 import { getText } from '@/shared/markup'
-import type { FilterField } from './filterSheet'
+import type { FilterField } from './filterFields'
 
 export interface Question {
   item: FilterField

@@ -1,13 +1,13 @@
 import { withProps } from '@/host'
-import type { FilterPanel, PanelParam } from './filterPanels'
+import type { PanelSetup, PanelParam } from './panelSetups'
 import type { DropDownItem } from '@/fields/options'
 import type { PageLoader, Pages } from '@/kit/pages'
 import type { FixedFilter } from '@/kit/payloads'
-import type { FilterField, RegionChoice } from './filterSheet'
+import type { FilterField, RegionChoice } from './filterFields'
 import type { Question } from './optionSources'
 
 /** Creates a filter panel from the configuration of an area. */
-export const filterPanel = (panel: () => Promise<FilterPanel>): PageLoader<PanelParam> =>
+export const panelPage = (panel: () => Promise<PanelSetup>): PageLoader<PanelParam> =>
   withProps(
     () => import('./FilterPanel.vue'),
     async () => ({ panel: await panel() }),
@@ -31,6 +31,6 @@ export default {
   mask_filter_list_new: () => import('./mask_filter_list_new.vue'),
   api_select_modal: () => import('./api_select_modal.vue'),
   api_select_address_modal: () => import('./api_select_address_modal.vue'),
-  mask_filter_list: filterPanel(async () => (await import('./filterPanels')).modulePanel),
-  mask_filter_list_record: filterPanel(async () => (await import('./filterPanels')).recordPanel),
+  mask_filter_list: panelPage(async () => (await import('./panelSetups')).modulePanel),
+  mask_filter_list_record: panelPage(async () => (await import('./panelSetups')).recordPanel),
 } satisfies Pages<FilterPages>

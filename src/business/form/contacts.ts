@@ -13,7 +13,7 @@ import { postedValues, type MoreFields } from './recordForm'
 /** The contact's company is the new customer, so it is not asked for. */
 async function fields(page: Page): Promise<Field[] | undefined> {
   if (!getMenuAuthority(CONTACTS)) return []
-  const confs = await fieldConfs(page.ajaxGet('Api/linkman/queryFieldConf'))
+  const confs = await fieldConfs(page, 'Api/linkman/queryFieldConf')
   if (!confs) return
   const fields = moduleFields(
     confs.filter(({ ifSystem, formCode }) => !same(ifSystem, 1) && !formCode.startsWith('company')).sort(sort),

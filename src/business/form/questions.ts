@@ -17,7 +17,7 @@ export function lineOf(field: Field, value: unknown) {
 export async function tellLost(page: Page, lines: string[]) {
   const text = lines.join('\n')
   const question = { title: '内容已更新', msg: `您填写的以下内容未保存：\n${text}` }
-  if ((await page.confirm(question, '关闭', '复制')) === '复制')
+  if (await page.confirmed(question, '复制', '关闭'))
     await copyText(text).then(
       () => page.toast('复制成功'),
       () => page.toast('复制失败'),

@@ -114,6 +114,7 @@ test('a row that is added after a failed check shows no errors before the next o
 })
 
 test('a field that became read-only shows the stored value, and the user is told what was not saved', async () => {
+  answer = 'no'
   const form = await opened()
   await write(form, 'result', '合格')
   stored = { fields: fields.map((field) => ({ ...field, readOnly: true })), values: { reason: '急', result: '返工' } }

@@ -42,7 +42,7 @@ export function useColumns(
       const request = JSON.stringify([path, terms])
       // The user may arrange the shown columns until the rows have arrived.
       if (request === shown) return () => show(fields.value)
-      const found = await fieldConfs(page.ajaxGet(path, { ...terms }))
+      const found = await fieldConfs(page, path, { ...terms })
       return (
         found &&
         (() => {

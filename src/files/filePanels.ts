@@ -1,5 +1,5 @@
-import { dateFilter, optionFilter, areaPanel, type FilterPanel } from '@/business/filter/filterPanels'
-import { isFilterSet, PERIOD_TYPES, type RangeValue } from '@/business/filter/filterSheet'
+import { dateFilter, optionFilter, areaPanel, type PanelSetup } from '@/business/filter/panelSetups'
+import { isFilterSet, PERIOD_TYPES, type RangeValue } from '@/business/filter/filterFields'
 import type { Page } from '@/kit/page'
 import { projectTemplates } from '@/kit/projectTemplates'
 import { api, listOf } from '@/kit/http'
@@ -15,7 +15,7 @@ const select = (fieldCode: string, fieldName: string, options: [key: Code, name?
     options.map(([dicKey, dicValue = String(dicKey)]) => ({ dicKey, dicValue })),
   )
 
-const panel: FilterPanel = { ...areaPanel, periods: () => PERIOD_TYPES }
+const panel: PanelSetup = { ...areaPanel, periods: () => PERIOD_TYPES }
 
 async function creators(page: Page) {
   const users = await listOf(
@@ -35,7 +35,7 @@ const TYPES = select('fileTypes', '类型', [
   [FILE_TYPE.file, '文件'],
 ])
 
-export const publicPanel: FilterPanel = {
+export const publicPanel: PanelSetup = {
   ...panel,
   async load(page) {
     const created = await creators(page)
@@ -50,7 +50,7 @@ type Names = Record<string, string>[]
 const first = (chosen: unknown) => (chosen as Code[])[0]
 const named = (names?: Names) => names?.flatMap((name) => Object.entries(name))
 
-export const projectPanel: FilterPanel = {
+export const projectPanel: PanelSetup = {
   ...panel,
   async load(page) {
     const [created, templates] = await Promise.all([creators(page), projectTemplates(page)])

@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { setPrefs } from '@/kit/prefs'
-import { modulePanel, recordPanel } from './filterPanels'
+import { modulePanel, recordPanel } from './panelSetups'
 
 const field = (formCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>
   createFields({ fieldCode: formCode, fieldName: formCode, fieldType, ...more })

@@ -5,7 +5,7 @@ import { createFields, FIELD_TYPE, sort, type DictionaryItem, type FieldConf } f
 import { same, type Code } from '@/shared/codes'
 import { RANGE_TYPE } from '@/shared/dates'
 import { TASK_STATE } from '@/shared/nodes'
-import { isInPanel, PERIOD_NAMES, PERIOD_TYPES } from './filterSheet'
+import { isInPanel, PERIOD_NAMES, PERIOD_TYPES } from './filterFields'
 import { ownPath } from './optionSources'
 
 /** The parameter of a filter panel: the list's module, as named in operation paths. */
@@ -14,7 +14,7 @@ export interface PanelParam {
 }
 
 /** The configuration of a filter panel that a list's window opens once and then shows and hides. */
-export interface FilterPanel {
+export interface PanelSetup {
   /** Loads the fields, if they are not the module's configured fields. */
   load?: (page: Page) => Promise<FieldConf[] | undefined>
   /** Selects and sorts the fields to offer. */
@@ -79,7 +79,7 @@ const LEFT_OUT: Record<string, string[] | undefined> = {
   routineFollowUpRecord: ['projectName', 'reportCustomerName'],
 }
 
-export const modulePanel: FilterPanel = {
+export const modulePanel: PanelSetup = {
   fields: (fields, apiName) =>
     offered(fields)
       .filter(({ formCode }) => !LEFT_OUT[apiName]?.includes(formCode))
@@ -105,7 +105,7 @@ const RECORD_FIELDS: Record<string, string | undefined> = {
   customerId: '涉及客户',
 }
 
-export const recordPanel: FilterPanel = {
+export const recordPanel: PanelSetup = {
   fields: (fields) =>
     Object.entries(RECORD_FIELDS).flatMap(([code, fieldName]) =>
       offered(fields)
@@ -120,7 +120,7 @@ export const recordPanel: FilterPanel = {
 }
 
 /** For lists whose area defines the fields itself. All of them have a creation date. */
-export const areaPanel: FilterPanel = {
+export const areaPanel: PanelSetup = {
   ...recordPanel,
   fields: (fields) => fields,
   optionsPath: ({ apiRest }) => apiRest ?? '',

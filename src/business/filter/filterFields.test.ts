@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import type { Page } from '@/kit/page'
 import { PROJECTS } from '@/shared/modules'
 import { createFields } from '@/shared/fieldConf'
-import { groupsOf, isFilterSet, toggled, withEnd, type FilterField } from './filterSheet'
+import { groupsOf, isFilterSet, toggled, withEnd, type FilterField } from './filterFields'
 import { optionSource } from './optionSources'
 
 const field = (formCode: string, fieldType: string, more: Partial<FilterField> = {}): FilterField =>

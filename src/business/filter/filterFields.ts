@@ -6,6 +6,8 @@ import { PERIOD, RANGE_TYPE } from '@/shared/dates'
 import { SHOW_TYPES } from '@/shared/dictionaries'
 import { FIELD_WITHOUT_CHOICES } from '@/shared/fieldIds'
 
+/** The fields that a list can be filtered by, for the panel beside a list as well as for the filter of tables. */
+
 /** A field that a list can be filtered by. */
 export interface FilterField extends FieldConf {
   /** Accepts one value instead of a list. */

@@ -1,5 +1,5 @@
-import { dateFilter, optionFilter, areaPanel, type FilterPanel } from '@/business/filter/filterPanels'
-import { isInPanel } from '@/business/filter/filterSheet'
+import { dateFilter, optionFilter, areaPanel, type PanelSetup } from '@/business/filter/panelSetups'
+import { isInPanel } from '@/business/filter/filterFields'
 import { asOption, personChoice } from '@/business/pickers/choices'
 import { knownOptions } from '@/fields/options'
 import type { Page } from '@/kit/page'
@@ -66,4 +66,4 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
   ]
 }
 
-export const taskPanel: FilterPanel = { ...areaPanel, load: loadFields }
+export const taskPanel: PanelSetup = { ...areaPanel, load: loadFields }
