@@ -196,23 +196,12 @@ test('a project is created, started, worked on, approved and archived', async ({
   await expect(page.getByRole('status')).toHaveText(NO_REPLY)
   await expect(page.getByRole('status')).toHaveText('填写的内容已保存')
   await point.getByRole('button', { name: '返回' }).click()
-  // A second decision is refused, and the corrected value stays in the form.
+  // The decision is stored, so that the point waits only for the other approver, who agrees without changes.
   await detail.getByRole('button', { name: /原因确认/ }).click()
-  await point.getByRole('textbox', { name: '根本原因' }).fill('软启动电容漏电')
-  await point.getByRole('button', { name: '同意' }).click()
-  await expect(page.getByText('您不是当前审批人')).toBeVisible()
-  await expect(point.getByRole('textbox', { name: '根本原因' })).toHaveValue('软启动电容漏电')
-  // The other approver agrees without changes, which keeps the saved value.
+  await expect(point.getByRole('button', { name: '讨论' })).toBeVisible()
+  await expect(point.getByRole('button', { name: '同意' })).toHaveCount(0)
   await other.getByRole('button', { name: '同意' }).click()
   await expect(window(other, 'project_form_win')).toHaveCount(0)
-  // The page may have loaded again by itself after the refusal.
-  const notice = page.getByRole('alertdialog')
-  const again = point.getByRole('button', { name: '同意' })
-  await expect(async () => {
-    if (!(await notice.isVisible())) await again.click({ timeout: 1000 })
-    await expect(notice).toBeVisible({ timeout: 5000 })
-  }).toPass()
-  await answer(page, '关闭')
   await expect(point.getByText('软启动电容批次不良')).toBeVisible()
   await point.getByRole('button', { name: '返回' }).click()
 
