@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { messages } from '../server/store/messages'
 import { expect, logIn, openWin, signIn, test, wait, window } from './app.ts'
 import { hold } from './connection.ts'
 
@@ -12,6 +13,7 @@ const DEMAND = { userId: 101, type: 2, businessCode: '1002', businessIdStr: 1 }
 test('a notice reaches only its user and opens its record over the current page; none arrives after the sign-out', async ({
   app: admin,
   browser,
+  server: { world },
 }) => {
   const sales = await (await browser.newContext()).newPage()
   const listening = sales.waitForResponse('**/notices')
@@ -22,14 +24,16 @@ test('a notice reaches only its user and opens its record over the current page;
       data: { businessCode: '1003', businessIdStr: '1', commentContent, ids: [102] },
     })
 
-  const unread = async () => (await (await sales.request.get('/Api/workBench/getIsReadNum')).json()).data
-  const before = await unread()
   const projects = sales.getByRole('button', { name: '项目', exact: true })
   await projects.click()
   await mention('第一条')
+  const [{ id, ...mentioned }] = world.table(messages).all().slice(-1)
+  // Another message has arrived since.
+  const { id: newest } = world.table(messages).add({ ...mentioned, card: {} })
   await sales.getByText('第一条').click()
   await expect(detail(sales, 'customer_detail_win')).toBeVisible()
-  await expect.poll(unread, 'a notice that was followed counts as read').toBe(before)
+  const areRead = () => [id, newest].map((message) => world.table(messages).find(message)!.isRead)
+  await expect.poll(areRead, 'only the notice that was followed counts as read').toEqual(['1', '0'])
   await sales.goBack()
   await expect(detail(sales, 'customer_detail_win')).toHaveCount(0)
   await expect(projects).toHaveClass('on')
