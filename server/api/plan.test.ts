@@ -18,7 +18,7 @@ const as = (userId: number) => {
   browsers.set(userId, browser)
   return browser
 }
-const TAKE_JSON = ['save', 'update', 'link/node/point/approvalWithFormData']
+const TAKE_JSON = ['save', 'update', 'link/node/newTaskNode', 'link/node/point/approvalWithFormData']
 const post = async (userId: number, path: string, body: Record<string, ReplyData>) =>
   (await as(userId))[TAKE_JSON.includes(path) ? 'json' : 'form'](`Api/workflow/${path}`, body)
 const done = async (userId: number, path: string, body: Record<string, ReplyData>) => {
@@ -96,6 +96,13 @@ test('a project runs from its form to the archive, and each user sees what they 
   const overview = await (await as(OWNER)).form('Api/overview/findOverview', { workflowId: project.id })
   expect(overview.data.taskWaitingList).toMatchObject([{ id: first.nodeId }])
 
+  // The archive waits for tasks that users have added, too.
+  await done(OWNER, 'link/node/newTaskNode', {
+    projectId: project.relId,
+    workflowLinkId: project.links[0].id,
+    taskContent: '通知客户',
+    taskExecutor: OWNER,
+  })
   for (let count = 0; project.workflowState !== '10'; count++) {
     expect(count).toBeLessThan(30)
     await doNext(project)
