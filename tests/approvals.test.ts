@@ -201,7 +201,12 @@ test('an approver adds a step, chooses its approver, and chooses another one aft
   await page.goBack()
   await detail.getByRole('button', { name: '移除苏柠' }).click()
   await choose(detail.getByRole('button', { name: '添加' }), '韩墨')
+  const cards = page.locator('.approval')
+  const waiting = await cards.count()
+  const showList = await hold(page.context(), 'Api/approval/approvalList')
   await decide(page, '同意', '请复核数量')
+  await expect(cards).toHaveCount(waiting - 1)
+  showList()
   const approval = sample(
     world,
     approvals,

@@ -29,7 +29,7 @@ export interface ApprovalParam {
 /** What was entered before a decision. */
 export interface Opinion {
   /** The opinion as the server expects it. */
-  comment: object
+  comment?: object
   /** The address of the signature's picture. */
   electronicSignatureUrl?: string
 }

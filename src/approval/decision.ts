@@ -105,7 +105,7 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
   }
 
   /** Continues with the entered opinion or the new approver. Returns how a decision has ended. */
-  async function handleFn(action: ApprovalAction, given?: Opinion | Code) {
+  async function handleFn(action: ApprovalAction, given: Opinion | Code = {}) {
     if (action === discuss) return showComment()
     return page.saving(() => (action === handOn ? transfer(given as Code) : decide(action, given as Opinion)))
   }
@@ -119,10 +119,10 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
 
   async function decide(action: keyof typeof DECIDED, { comment, ...signature }: Opinion) {
     const ready = await newestForm(action)
-    const areSaved =
+    const replies =
       ready &&
-      (await Promise.all([page.ajaxPostJson('Api/comment/save', comment), saveForm(ready.body)])).every(Boolean)
-    if (!areSaved) {
+      (await Promise.all([comment ? page.ajaxPostJson('Api/comment/save', comment) : true, saveForm(ready.body)]))
+    if (!replies?.every(Boolean)) {
       // After a refusal, the page loads again.
       await form.loaded.settled()
       if (shown.value && isOpen(shown.value.approval)) return 'open'

@@ -84,8 +84,10 @@ export function useApproval(page: Page<ApprovalParam>) {
     /** Loads the approval without its form, and shows its flow, which other approvers may have changed. */
     async loadNewest() {
       const newest = complete(await dataOf(page.ajaxPostForm<ApprovalDetail>(DETAILS, { id })))
-      if (newest && shown.value)
-        form.loaded.data.value = { ...shown.value, approval: { ...shown.value.approval, flows: newest.flows } }
+      if (newest && shown.value) {
+        const approval = { ...shown.value.approval, flows: newest.flows }
+        form.loaded.data.value = { ...shown.value, approval, decides: mayDecide(newest) }
+      }
       return newest
     },
   }

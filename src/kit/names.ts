@@ -214,7 +214,7 @@ export interface PageFunctions {
   getApprovalNum: []
   updateProjectFlowInfo: []
   sendOrdermanagementShowPrice: [id: string]
-  handleFn: [action: ApprovalAction, given?: Code | { comment: object; electronicSignatureUrl?: string }]
+  handleFn: [action: ApprovalAction, given?: Code | { comment?: object; electronicSignatureUrl?: string }]
 
   // discussions
   closeReply: []
