@@ -1,7 +1,7 @@
 import { projects } from '../server/data/project'
 import { visits } from '../server/data/visits'
 import { choose, expect, filterBy, openWin, rows, test, window } from './app.ts'
-import { holdReload, loseReply } from './connection.ts'
+import { answerRepeat, hold, holdReload, loseReply, NO_REPLY } from './connection.ts'
 
 test.use({ account: 'sales' })
 
@@ -14,9 +14,19 @@ test('a user visits a customer and writes a follow-up', async ({ app: page, cont
   const customer = (await customers.nth(2).textContent())!.trim()
   await customers.nth(2).click()
 
-  // The arrival is saved, but its reply is lost. The app finds the visit.
+  // The arrival is saved, but its reply is lost. The app finds the visit while it asks whether to send another one.
+  const before = server.world.table(visits).all().length
+  const load = await hold(context, 'findNewFinishSignIn')
   await loseReply(context, 'Api/signIn/save')
   await visit.getByRole('button', { name: /^到达/ }).click()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  await visit.getByRole('button', { name: /^到达/ }).click()
+  await expect(page.getByRole('alertdialog')).toBeVisible()
+  load()
+  await expect(visit.getByText('更新打卡')).toBeVisible()
+  await answerRepeat(page, '再次提交')
+  await expect(page.getByRole('status')).toHaveText('状态已更新')
+  expect(server.world.table(visits).all()).toHaveLength(before + 1)
   await visit.getByRole('button', { name: '更新打卡' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('更新成功')).toBeVisible()
