@@ -68,8 +68,6 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useTask
     const { key } = field
     // The user may change the field again during the request.
     due.delete(key)
-    // Files are removed by the server's id, and one that has arrived without a reply would be stored twice.
-    if (isAttached(field.kind)) await form.loaded.load()
     const changes = changesOf([field], form.saved.value, form.values.value)
     if (!changes.length) noteReply(key, false)
     for (const { body, apply } of changes) {
@@ -105,8 +103,12 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useTask
   function saveNext(group: string) {
     const saved = (last.get(group) ?? Promise.resolve()).then(async () => {
       const fields = [...due.values()].filter((field) => groupOf(field) === group)
+      // Files are removed by the server's id, and one that has arrived without a reply would be stored twice.
+      const hasFiles = fields.some(({ kind }) => isAttached(kind))
+      if (hasFiles) form.loaded.load()
       // After a change without a reply, nobody knows yet which of them differ from the server's.
-      if (fields.length && form.loaded.isGuess.value && !(await form.loaded.settled()))
+      const isGuess = fields.length > 0 && form.loaded.isGuess.value
+      if ((hasFiles || isGuess) && !(await form.loaded.settled()))
         return fields.forEach((field) => explain(field, UNSAVED))
       if (fields.some(form.hasConflict) && !(await form.mergeOtherChanges()))
         return fields.forEach((field) => {

@@ -72,17 +72,17 @@ export async function taskParticipants(projectId: ProjectId, taskId: TaskId) {
 export function useTask(page: Page<TaskParam>) {
   const read = taskReader(page)
   /** The task as shown, if only its own values are loaded again. */
-  let known: TaskDetail | undefined
-  const form = useForm(page, () => read(known), `task ${page.pageParam.id}`)
+  let kept: TaskDetail | undefined
+  const form = useForm(page, () => read(kept), `task ${page.pageParam.id}`)
   const { data, loading, load } = form.loaded
 
   /** Loads the values of the task again: a single request, because others wait behind it on a slow connection. */
   async function refresh() {
     // What is loading already includes all changes.
     if (loading.value) return
-    known = data.value
+    kept = data.value
     const loaded = load()
-    known = undefined
+    kept = undefined
     await loaded
   }
   return {
@@ -98,8 +98,8 @@ export function useTask(page: Page<TaskParam>) {
 }
 
 /**
- * Returns a function that loads the task on each call, but the data of its project only once. What belongs to the task
- * is taken over from `known`.
+ * Returns a function that loads the task on each call, but the data of its project only once. Its participants and the
+ * number of its sub-projects are taken over from `kept`, if given.
  */
 function taskReader(page: Page<TaskParam>) {
   const { id: taskId, projectId, newId: nodeId } = page.pageParam
@@ -137,12 +137,12 @@ function taskReader(page: Page<TaskParam>) {
     return found?.length
   }
 
-  return async (known?: TaskDetail): Promise<TaskDetail | undefined> => {
+  return async (kept?: TaskDetail): Promise<TaskDetail | undefined> => {
     const [project, node, participants = [], subProjects = 0] = await Promise.all([
       readProject(),
       readNode(),
-      known?.participants ?? taskParticipants(projectId, taskId),
-      known?.subProjects ?? countSubProjects(),
+      kept?.participants ?? taskParticipants(projectId, taskId),
+      kept?.subProjects ?? countSubProjects(),
       readMembers(),
     ])
     if (!project || !node) return
