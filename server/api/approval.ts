@@ -187,7 +187,7 @@ function removeRow(ctx: Context) {
   const removedIds = approval.answers.filter((answer) => answer.row === row).map(idOf)
   Object.assign(edit(approval), {
     answers: approval.answers.filter((answer) => answer.row !== row),
-    carried: approval.carried.filter((record) => !removedIds.includes(record.answerId)),
+    entries: approval.entries.filter((record) => !removedIds.includes(record.answerId)),
     bizAttachmentList: approval.bizAttachmentList.filter(({ fieldCode }) => !removedIds.includes(fieldCode!)),
   })
   return done('删除成功')

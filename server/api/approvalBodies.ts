@@ -9,7 +9,7 @@ import { CONTACTS, WORKFLOWS } from '@/shared/modules'
 import { takesFiles } from '../data/approvalAnswers'
 import type { FormField } from '../data/approvalFields'
 import type { Template } from '../data/approvalForms'
-import { fieldsBelow, isSuite } from '../data/approvalRecords'
+import { fieldsBelow, savesRecord } from '../data/approvalRecords'
 import type { Context, Input } from '../store/area'
 import { isFileField } from '../store/fields'
 import { Refusal } from '../store/outcome'
@@ -77,7 +77,7 @@ export function checkLaunch({ user }: Context, { fields, asksDept, steps }: Temp
     input.condition,
     Object.fromEntries(
       fields
-        .filter((field) => !(isSuite(field) && isInRows(field)))
+        .filter((field) => !(savesRecord(field) && isInRows(field)))
         // Links have no answer until a record is chosen.
         .map((field) => [field.id, isLink(field) ? optional(text) : answerCheck(field, parentOf(field))]),
     ),
@@ -86,7 +86,7 @@ export function checkLaunch({ user }: Context, { fields, asksDept, steps }: Temp
   checkKeys('conditionObj', input.conditionObj, {}, ADDED)
   const entries = input.businessData as Input[]
   const [{ rights }] = steps
-  for (const field of fields.filter((each) => isLink(each) || isSuite(each))) {
+  for (const field of fields.filter((each) => isLink(each) || savesRecord(each))) {
     const fieldEntries = entries.filter(({ fieldId }) => String(fieldId).split('_')[0] === field.id)
     if (!fieldEntries.length) refuseFormat(`businessData: ${field.label}`)
     // Launchers cannot choose the record if they do not see its group.
@@ -105,7 +105,7 @@ export function checkLaunch({ user }: Context, { fields, asksDept, steps }: Temp
 /** Returns the check for a value that the chosen record provides. */
 type Needed = (check: Check) => Check
 
-/** Returns the checks for the entry of a carried record, depending on what the approval does with it. */
+/** Returns the checks for the entry of a record of the form, depending on what the approval does with it. */
 function entryChecks(field: FormField, needed: Needed, isInRow: boolean, row: number): Record<string, Check> {
   const { type, businessCode, mode, addCondition } = field
   const common = { fieldId: id, data: record }

@@ -5,10 +5,10 @@ import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
 import { APPROVALS, WORKFLOWS } from '@/shared/modules'
 import { activeNodesOf, asLauncher, currentNode, stepsOf, type Approval } from '../data/approval'
 import { answerId, idOf } from '../data/approvalAnswers'
-import type { CarriedRecord, FormField } from '../data/approvalFields'
+import type { RecordEntry, FormField } from '../data/approvalFields'
 import { bestRight, type FlowNode } from '../data/approvalFlow'
 import { recordCodeOf } from '../data/approvalModules'
-import { carriedTitle, fieldsBelow, isSuite, recordKindOf } from '../data/approvalRecords'
+import { entryTitle, fieldsBelow, savesRecord, recordKindOf } from '../data/approvalRecords'
 import { summaryOf } from '../data/approvalSummary'
 import { approvalTemplateBy } from '../data/approvalTemplates'
 import { candidates, CHOSEN_APPROVERS } from '../data/approvers'
@@ -93,7 +93,7 @@ function visibleFields(ctx: Context, approval: Approval) {
       const { field, row, value } = answer
       const id = idOf(answer)
       const isAddedRow = field.type === GROUP_TYPE.rows && row !== '0'
-      const record = approval.carried.find((each) => each.answerId === id)
+      const record = approval.entries.find((each) => each.answerId === id)
       return {
         ...fieldReply(field, conditions),
         id,
@@ -103,7 +103,7 @@ function visibleFields(ctx: Context, approval: Approval) {
         ...(isAddedRow && { label: `${field.label}(${rowsOf(approval, field).indexOf(answer) + 1})` }),
         ...(record
           ? {
-              value: isSuite(field) ? null : carriedTitle(ctx, record),
+              value: savesRecord(field) ? null : entryTitle(ctx, record),
               valueKey: record.recordId && String(record.recordId),
             }
           : { value, valueKey: null }),
@@ -113,38 +113,38 @@ function visibleFields(ctx: Context, approval: Approval) {
 
 const rowsOf = ({ answers }: Approval, group: FormField) => answers.filter(({ field }) => field === group)
 
-/** Returns a carried record twice: with texts for display, and with the keys, codes and ids that forms use. */
-function carriedReplies(ctx: Context, approval: Approval, carried: CarriedRecord) {
-  const { field, recordId, answerId: fieldId } = carried
+/** Returns a record of the form twice: with texts for display, and with the keys, codes and ids that forms use. */
+function entryReplies(ctx: Context, approval: Approval, entry: RecordEntry) {
+  const { field, recordId, answerId: fieldId } = entry
   const steps = stepsOf(ctx.world, approval, ctx.user.id)
   const seen = fieldsBelow(field).filter(
     (each) => bestRight(steps, each.fieldId + field.id) !== 'H' && rightsOn(each, ctx.user.id).isVisible,
   )
-  const entry = {
+  const common = {
     approvalId: String(approval.id),
     fieldId,
     configFieldId: field.id,
-    businessCode: isSuite(field) ? recordCodeOf(field) : FIELD_TYPE.link,
+    businessCode: savesRecord(field) ? recordCodeOf(field) : FIELD_TYPE.link,
     businessId: recordId && String(recordId),
-    businessName: carriedTitle(ctx, carried),
+    businessName: entryTitle(ctx, entry),
     businessFields: {},
     // The app names this project when it launches a refused approval again.
     ...(field.type === WORKFLOWS && recordId && { fields: { id: recordId } }),
   }
-  const { texts, keys } = recordKindOf(field).reply(ctx, carried, seen)
+  const { texts, keys } = recordKindOf(field).reply(ctx, entry, seen)
   // For a linked record, the app also reads the title under the id of the field.
-  const title = carriedTitle(ctx, carried)
-  const linked = isSuite(field) ? {} : { [field.id]: title, [`${field.id}Name`]: title }
-  return { texts: { ...entry, data: { ...texts, ...linked } }, keys: { ...entry, data: { ...keys, ...linked } } }
+  const title = entryTitle(ctx, entry)
+  const linked = savesRecord(field) ? {} : { [field.id]: title, [`${field.id}Name`]: title }
+  return { texts: { ...common, data: { ...texts, ...linked } }, keys: { ...common, data: { ...keys, ...linked } } }
 }
 
 export function approvalReply(ctx: Context, approval: Approval) {
   const { id, configId, approvalName, approvalNumber, status, source, createUser, createTime, bizAttachmentList } =
     approval
   const fields = visibleFields(ctx, approval)
-  const records = approval.carried
+  const records = approval.entries
     .filter(({ answerId }) => fields.some((field) => field.id === answerId))
-    .map((each) => carriedReplies(ctx, approval, each))
+    .map((each) => entryReplies(ctx, approval, each))
   const template = approvalTemplateBy(configId)!
   const project = projectOf(ctx, approval)
   const nodes = activeNodesOf(approval)

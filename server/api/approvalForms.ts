@@ -24,7 +24,7 @@ interface ConditionField {
 const DEPENDS: Omit<ConditionField, 'id'> = { isRelCondition: '1', isConditon: '1', conditionSuperiorFlowIds: ['1'] }
 const CONTAINS: Omit<ConditionField, 'id'> = { isRelCondition: '0', isConditon: '0', conditionSuperiorFlowIds: [] }
 
-/** Returns the fields whose answers decide which steps follow. Fields of a carried record are listed below it. */
+/** Returns the fields whose answers decide which steps follow. Fields of a record of the form are listed below it. */
 export function conditionsOf({ fields, steps }: Template): ConditionField[] {
   const keys = [...new Set(steps.flatMap(({ conditions }) => conditions.map(({ field }) => field)))]
   return fields.flatMap(({ id, category }) => {

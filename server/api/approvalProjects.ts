@@ -4,7 +4,7 @@
  */
 import type { FieldConf } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
-import type { CarriedRecord, FormField } from '../data/approvalFields'
+import type { RecordEntry, FormField } from '../data/approvalFields'
 import { registerRecordKind } from '../data/approvalRecords'
 import { answerText } from '../data/approvalSummary'
 import { projects, type Project } from '../data/project'
@@ -23,22 +23,22 @@ import { projectTemplateBy } from './projectTemplates'
 const confOf = ({ id, label, type, required }: Pick<WorkflowField, 'id' | 'label' | 'type' | 'required'>) =>
   ({ fieldId: id, formCode: id, fieldName: label, fieldType: type, ifRequired: required ?? '0' }) as FieldConf
 
-const storedProject = ({ world }: Context, { recordId }: CarriedRecord) =>
+const storedProject = ({ world }: Context, { recordId }: RecordEntry) =>
   recordId ? world.table(projects).find(recordId) : undefined
 
 /**
  * Returns the project with the approval's changes. A new project has no owner yet; the current user counts as its
  * owner.
  */
-const carriedProject = (ctx: Context, carried: CarriedRecord) =>
+const projectIn = (ctx: Context, entry: RecordEntry) =>
   ({
-    ...(storedProject(ctx, carried) ?? {
-      configId: carried.field.workflowConfigId,
+    ...(storedProject(ctx, entry) ?? {
+      configId: entry.field.workflowConfigId,
       chargeUser: ctx.user.id,
       participators: [],
     }),
-    data: carried.values,
-    workflowName: String(carried.values[PROJECT_NAME] ?? ''),
+    data: entry.values,
+    workflowName: String(entry.values[PROJECT_NAME] ?? ''),
   }) as Project
 
 /** Returns the answers, which are nested one or two levels deep, depending on the page that posts them. */
@@ -62,10 +62,10 @@ registerRecordKind(projects.code, {
     return { id: recordId, values: { ...data, [PROJECT_NAME]: workflowName } }
   },
 
-  parse(ctx, carried, posted, open) {
-    const { field, recordId, before, values, files } = carried
+  parse(ctx, entry, posted, open) {
+    const { field, recordId, before, values, files } = entry
     const given = innerAnswers(posted)
-    const project = storedProject(ctx, carried)
+    const project = storedProject(ctx, entry)
     const isOpen = (id: string) => open.some(({ fieldId }) => fieldId === id)
     const answers = answersIn(
       ctx,
@@ -91,13 +91,13 @@ registerRecordKind(projects.code, {
     }
   },
 
-  text(ctx, carried, { formCode, fieldType }) {
-    const text = formOf(ctx, carriedProject(ctx, carried)).formData.data[formCode] ?? ''
+  text(ctx, entry, { formCode, fieldType }) {
+    const text = formOf(ctx, projectIn(ctx, entry)).formData.data[formCode] ?? ''
     return typeof text === 'object' ? '' : answerText(fieldType, String(text))
   },
 
-  reply(ctx, carried, seen) {
-    const project = carriedProject(ctx, carried)
+  reply(ctx, entry, seen) {
+    const project = projectIn(ctx, entry)
     const { fields, formData } = formOf(ctx, project)
     const ids = Object.fromEntries(
       (fields as { id: string; value2: unknown }[])
@@ -106,9 +106,9 @@ registerRecordKind(projects.code, {
     )
     // The current name is known to everybody who sees the project, a new one is a change like others.
     const isNameSeen = seen.some(({ formCode }) => formCode === PROJECT_NAME)
-    const workflowName = isNameSeen ? project.workflowName : storedProject(ctx, carried)?.workflowName
+    const workflowName = isNameSeen ? project.workflowName : storedProject(ctx, entry)?.workflowName
     const replyWith = (data: Input) => ({
-      id: carried.recordId || null,
+      id: entry.recordId || null,
       workflowName,
       data: Object.fromEntries(Object.entries(data).filter(([id]) => seen.some(({ formCode }) => formCode === id))),
     })
@@ -122,8 +122,8 @@ registerRecordKind(projects.code, {
     return { id: project.id, files: [] }
   },
 
-  change(ctx, carried, changed) {
-    const project = storedProject(ctx, carried) ?? refuse('项目不存在或已被删除')
+  change(ctx, entry, changed) {
+    const project = storedProject(ctx, entry) ?? refuse('项目不存在或已被删除')
     const { data, workflowName } = splitName(changed)
     changeProject(ctx, project, data, workflowName)
     return []

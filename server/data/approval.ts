@@ -87,10 +87,10 @@ export const asLauncher = (ctx: Context, { createUser }: Approval): Context => (
 export function recordToDecide({ world, user }: Context, code: string, id: unknown) {
   for (const approval of world.table(approvals).ofFirm(user.accKey)) {
     const node = currentNode(approval)
-    const carried = approval.carried.find(
+    const entry = approval.entries.find(
       ({ field, recordId }) => field.mode === 'EDIT' && field.type === code && same(recordId, id),
     )
-    if (carried && mustDecide(node, user.id)) return { field: carried.field, rights: node!.step.rights }
+    if (entry && mustDecide(node, user.id)) return { field: entry.field, rights: node!.step.rights }
   }
 }
 

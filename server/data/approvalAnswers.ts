@@ -11,9 +11,9 @@ import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import { fullRegionName } from '../store/regions'
 import { parseValue } from '../store/values'
-import type { CarriedRecord, FormField } from './approvalFields'
+import type { RecordEntry, FormField } from './approvalFields'
 import { DEPARTMENT, type FlowValues } from './approvalFlow'
-import { carriedRecord, fieldsBelow, isSuite, missingField, withPostedData } from './approvalRecords'
+import { emptyEntry, fieldsBelow, savesRecord, missingField, withPostedData } from './approvalRecords'
 import type { StoredFile } from '../store/table'
 
 /** A field of the form and its value. */
@@ -31,21 +31,21 @@ export const idOf = ({ field, row }: Pick<Answer, 'field' | 'row'>) => answerId(
 /** Everything that users enter in an approval. */
 export interface Form {
   answers: Answer[]
-  carried: CarriedRecord[]
+  entries: RecordEntry[]
   bizAttachmentList: StoredFile[]
 }
 
 /** Returns the values that conditions of the flow refer to, by the keys that the app uses. */
 export function valuesIn({
   answers,
-  carried,
+  entries,
   deptId,
-}: Pick<Form, 'answers' | 'carried'> & { deptId: number | '' }): FlowValues {
+}: Pick<Form, 'answers' | 'entries'> & { deptId: number | '' }): FlowValues {
   const values: FlowValues = new Map([[DEPARTMENT, deptId]])
   // Conditions refer to the first row.
   for (const { field, value } of answers) if (!values.has(field.id)) values.set(field.id, value)
-  for (const { field, values: data } of carried) {
-    if (isSuite(field))
+  for (const { field, values: data } of entries) {
+    if (savesRecord(field))
       for (const { fieldId, formCode } of fieldsBelow(field)) values.set(`${field.id},${fieldId}`, data[formCode])
   }
   return values
@@ -113,29 +113,29 @@ export function fillForm(ctx: Context, form: Form, posted: Input, rightOn: Right
   const records = recordsIn(posted.businessData, '业务数据')
   // Rows may contain nothing but records.
   for (const { fieldId } of records) named(fieldId)
-  const carried = answers
+  const entries = answers
     .filter(({ field }) => isRecordField(field))
     .map((answer) => {
       const { field } = answer
-      const old = form.carried.find((each) => each.answerId === idOf(answer))
+      const old = form.entries.find((each) => each.answerId === idOf(answer))
       const data = records.find(({ fieldId }) => findAnswer(answers, String(fieldId), rightOn) === answer)
       // Once a record is chosen, it stays. The form always asks for the record that the approval is to change.
       const mayChoose =
-        !old?.recordId && field.mode !== 'ADD' && (rightOn(field.id) === 'W' || (!old && isSuite(field)))
+        !old?.recordId && field.mode !== 'ADD' && (rightOn(field.id) === 'W' || (!old && savesRecord(field)))
       const record =
         old && !mayChoose
           ? old
-          : carriedRecord(ctx, idOf(answer), field, mayChoose && data ? postedRecordId(field, data) : undefined)
+          : emptyEntry(ctx, idOf(answer), field, mayChoose && data ? postedRecordId(field, data) : undefined)
       return data ? withPostedData(ctx, record, data, rightOn) : record
     })
-  return { answers, carried, bizAttachmentList }
+  return { answers, entries, bizAttachmentList }
 }
 
 /** For projects, `businessId` is the template's id; the project's own is in `data`. */
 const postedRecordId = (field: FormField, { businessId, data }: Input) =>
-  isSuite(field) && field.type === WORKFLOWS ? (data as Input | undefined)?.id : businessId
+  savesRecord(field) && field.type === WORKFLOWS ? (data as Input | undefined)?.id : businessId
 
-export const isRecordField = (field: FormField) => field.type === FIELD_TYPE.link || isSuite(field)
+export const isRecordField = (field: FormField) => field.type === FIELD_TYPE.link || savesRecord(field)
 
 /** A required field that is empty, and the error message for it. */
 interface Missing {
@@ -149,7 +149,7 @@ export type OnMissing = (missing: Missing) => void
  * Checks that all required fields that the user can fill in have a value. By default, a missing one refuses the form.
  */
 export function needFilled(
-  { answers, carried }: Form,
+  { answers, entries }: Form,
   rightOn: RightOn,
   onMissing: OnMissing = ({ message }) => refuse(message),
 ) {
@@ -164,17 +164,16 @@ export function needFilled(
       (!question || question.value === '1')
     )
   }
-  const recordIn = (answer: Answer) => carried.find((each) => each.answerId === idOf(answer))
+  const recordIn = (answer: Answer) => entries.find((each) => each.answerId === idOf(answer))
   const isEmpty = (answer: Answer) =>
     answer.field.type === FIELD_TYPE.link ? !recordIn(answer)?.recordId : answer.value === ''
-  const hasNone = ({ field, recordId }: CarriedRecord) =>
-    field.mode === 'EDIT' && !recordId && rightOn(field.id) === 'W'
+  const hasNone = ({ field, recordId }: RecordEntry) => field.mode === 'EDIT' && !recordId && rightOn(field.id) === 'W'
   for (const { field } of [
     ...answers.filter((answer) => isAsked(answer) && isEmpty(answer)),
-    ...carried.filter(hasNone),
+    ...entries.filter(hasNone),
   ])
     onMissing({ label: field.label, message: '请完善带*项' })
-  for (const each of carried.filter(({ field }) => isSuite(field))) {
+  for (const each of entries.filter(({ field }) => savesRecord(field))) {
     const missing = missingField(each, rightOn)
     if (missing) onMissing({ label: missing.fieldName, message: `${missing.fieldName}不能为空` })
   }

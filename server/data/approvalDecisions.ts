@@ -81,8 +81,8 @@ export function continueFlow(ctx: Context, approval: Approval) {
   const { informed, next } = nextNodes(activeNodesOf(approval))
   if (next && !next.users.length) refuseInvalid('您需要设置下个审批点的审批人')
   if (!next) {
-    edit(approval).carried = asInvalid(() =>
-      writeRecords(asLauncher(ctx, approval), approval.carried, ({ addCondition }) => !addCondition),
+    edit(approval).entries = asInvalid(() =>
+      writeRecords(asLauncher(ctx, approval), approval.entries, ({ addCondition }) => !addCondition),
     )
     endApproval(ctx, approval, APPROVAL_STATE.approved)
   }
@@ -159,7 +159,7 @@ export function chooseApprovers(ctx: Context, approval: Approval, id: unknown, u
 /** Saves the changes that an approver has made in the form. */
 export function updateForm(ctx: Context, approval: Approval) {
   const form = fillForm(ctx, approval, ctx.input, rightsIn(nodeToDecide(ctx, approval).step))
-  const carried = updateCreatedRecords(ctx, approval.carried, form.carried)
-  Object.assign(edit(approval), form, { carried, updateUser: ctx.user.id, updateTime: ctx.world.now() })
+  const entries = updateCreatedRecords(ctx, approval.entries, form.entries)
+  Object.assign(edit(approval), form, { entries, updateUser: ctx.user.id, updateTime: ctx.world.now() })
   ctx.world.table(approvals).setFiles(approval, form.bizAttachmentList)
 }

@@ -34,7 +34,7 @@ export interface FormField {
 }
 
 /** A record that an approval links, changes or creates. */
-export interface CarriedRecord {
+export interface RecordEntry {
   /** The answer that holds it. */
   answerId: string
   field: FormField
@@ -58,16 +58,16 @@ export interface RecordKind {
   /** Checks the posted values of the `open` fields and converts them to the stored form. */
   parse: (
     ctx: Context,
-    carried: CarriedRecord,
+    entry: RecordEntry,
     data: Input,
     open: FieldConf[],
-  ) => Pick<CarriedRecord, 'values' | 'files' | 'changedFiles'>
+  ) => Pick<RecordEntry, 'values' | 'files' | 'changedFiles'>
   /** Returns a value's display text. */
-  text: (ctx: Context, carried: CarriedRecord, field: FieldConf) => string
+  text: (ctx: Context, entry: RecordEntry, field: FieldConf) => string
   /** Returns the values of the `seen` fields as the app gets them: the display texts, and the keys and ids. */
-  reply: (ctx: Context, carried: CarriedRecord, seen: FieldConf[]) => { texts: object; keys: object }
+  reply: (ctx: Context, entry: RecordEntry, seen: FieldConf[]) => { texts: object; keys: object }
   /** Creates the record. `customerId` is the customer in the same approval. */
-  add: (ctx: Context, carried: CarriedRecord, customerId: number | '') => { id: number; files: StoredFile[] }
+  add: (ctx: Context, entry: RecordEntry, customerId: number | '') => { id: number; files: StoredFile[] }
   /** Changes the record, and returns its files. */
-  change: (ctx: Context, carried: CarriedRecord, changed: Input, files: StoredFile[]) => StoredFile[]
+  change: (ctx: Context, entry: RecordEntry, changed: Input, files: StoredFile[]) => StoredFile[]
 }

@@ -10,7 +10,7 @@ import type { New, StoredFile } from '../store/table'
 import { approvals, type Approval } from './approval'
 import { fillForm, needFilled, valuesIn, type Form, type OnMissing, type RightOn } from './approvalAnswers'
 import { continueFlow } from './approvalDecisions'
-import type { CarriedRecord } from './approvalFields'
+import type { RecordEntry } from './approvalFields'
 import { activeNodes, type FlowNode } from './approvalFlow'
 import { recordCodeOf } from './approvalModules'
 import { openFields, writeRecords } from './approvalRecords'
@@ -25,8 +25,8 @@ const ofDay = (all: readonly Approval[], day: string) =>
  * When an ended approval is launched again, its form names the record that was created the first time. That record is
  * reused with the new values and files, unless another approval uses it.
  */
-function reuseRecord({ world, user, input }: Context, carried: CarriedRecord, rightOn: RightOn): CarriedRecord {
-  const { field, files, values } = carried
+function reuseRecord({ world, user, input }: Context, entry: RecordEntry, rightOn: RightOn): RecordEntry {
+  const { field, files, values } = entry
   const posted = recordsIn(input.businessData, '业务数据').find(({ fieldId }) => same(fieldId, field.id))
   const code = recordCodeOf(field)
   const module = recordModuleOf(code)
@@ -36,19 +36,19 @@ function reuseRecord({ world, user, input }: Context, carried: CarriedRecord, ri
   const earlier = world
     .table(approvals)
     .ofFirm(user.accKey)
-    .filter(({ carried }) => record && carried.some((each) => each.field === field && each.recordId === record.id))
+    .filter(({ entries }) => record && entries.some((each) => each.field === field && each.recordId === record.id))
   if (
     !record ||
     !earlier.length ||
     !earlier.every(({ createUser, status }) => createUser === user.id && hasFailed(status))
   )
-    return carried
+    return entry
   const fileFields = openFields(field, rightOn)
     .filter(isFileField)
     .map(({ formCode }) => formCode)
   const earlierFiles = (record.bizAttachmentList as StoredFile[]).filter((file) => fileFields.includes(file.fieldCode!))
   return {
-    ...carried,
+    ...entry,
     recordId: record.id,
     // The values of a project include its files, and the form omits empty fields.
     values: code === WORKFLOWS ? { ...Object.fromEntries(fileFields.map((id) => [id, []])), ...values } : values,
@@ -67,7 +67,7 @@ export function launchApproval(ctx: Context, onMissing?: OnMissing): Approval {
   const rightOn: RightOn = (key) => launchStep.rights.get(key) ?? 'R'
   const blank: Form = {
     answers: template.fields.map((field) => ({ field, row: '0', value: '' })),
-    carried: [],
+    entries: [],
     bizAttachmentList: [],
   }
   const form = fillForm(ctx, blank, input, rightOn)
@@ -101,9 +101,9 @@ export function launchApproval(ctx: Context, onMissing?: OnMissing): Approval {
     ...form,
     deptId,
     nodes,
-    carried: writeRecords(
+    entries: writeRecords(
       ctx,
-      form.carried.map((each) => reuseRecord(ctx, each, rightOn)),
+      form.entries.map((each) => reuseRecord(ctx, each, rightOn)),
       ({ addCondition }) => !!addCondition,
     ),
     accKey: user.accKey,

@@ -6,7 +6,7 @@ import type { Input } from '../store/area'
 import { answerId, isRecordField } from './approvalAnswers'
 import type { FormField } from './approvalFields'
 import type { Template } from './approvalForms'
-import { fieldsBelow, isSuite } from './approvalRecords'
+import { fieldsBelow, savesRecord } from './approvalRecords'
 
 /** The values of a form by field labels. Records are `{ id, data }`, row groups are lists. */
 export type Entered = Record<string, unknown>
@@ -28,7 +28,7 @@ export function postOf({ id, asksDept, fields }: Template, entered: Entered): In
         ;((value ?? [{}]) as Entered[]).forEach((each, i) => enter(below, each, i))
       } else if (isRecordField(field)) {
         businessData.push(postedRecord(field, fieldId, isInRows(field), value as Input | undefined))
-        if (isSuite(field) && !isInRows(field)) condition[fieldId] = ''
+        if (savesRecord(field) && !isInRows(field)) condition[fieldId] = ''
       } else if (value !== undefined) {
         const answer = field.type === FIELD_TYPE.number && !field.precision ? Number(value) : String(value)
         condition[fieldId] = answer
@@ -57,7 +57,7 @@ export function postOf({ id, asksDept, fields }: Template, entered: Entered): In
 function postedRecord(field: FormField, fieldId: string, isInRow: boolean, { id, data = {} }: Input = {}): Input {
   const { type, businessCode, mode, addCondition } = field
   const given = { bizAttachmentVoList: [], ...(data as Input) }
-  if (!isSuite(field)) {
+  if (!savesRecord(field)) {
     const none = businessCode === CONTACTS ? undefined : null
     return {
       fieldId,

@@ -4,7 +4,7 @@ import type { Context } from '../store/area'
 import { isFileField } from '../store/fields'
 import { idOf, takesFiles, type Form } from './approvalAnswers'
 import type { FlowStep } from './approvalFlow'
-import { carriedTitle, fieldsBelow, isSuite, recordKindOf } from './approvalRecords'
+import { entryTitle, fieldsBelow, savesRecord, recordKindOf } from './approvalRecords'
 
 const MAX_LINES = 3
 
@@ -29,13 +29,13 @@ interface Line {
 }
 
 /** Returns the whole form as lines of display text, without files. */
-export function linesOf(ctx: Context, { answers, carried }: Form): Line[] {
+export function linesOf(ctx: Context, { answers, entries }: Form): Line[] {
   return answers.flatMap((answer) => {
     const { field, value } = answer
     const { id, label, type } = field
     const fieldId = idOf(answer)
     const line = (value: string): Line => ({ key: id, label, value, fieldId, configFieldId: id })
-    const record = carried.find(({ answerId }) => answerId === fieldId)
+    const record = entries.find(({ answerId }) => answerId === fieldId)
     if (!record) return type === GROUP_TYPE.rows || takesFiles(field) ? [] : [line(answerText(type, value))]
     // The summary goes to many users, so restricted fields are left out.
     const below = fieldsBelow(field)
@@ -47,7 +47,7 @@ export function linesOf(ctx: Context, { answers, carried }: Form): Line[] {
         fieldId: `${fieldId}-${each.fieldId}`,
         configFieldId: id,
       }))
-    return isSuite(field) && field.mode === 'ADD' ? below : [line(carriedTitle(ctx, record)), ...below]
+    return savesRecord(field) && field.mode === 'ADD' ? below : [line(entryTitle(ctx, record)), ...below]
   })
 }
 

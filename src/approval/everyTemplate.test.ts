@@ -16,17 +16,17 @@ import { APPROVAL_LIST, APPROVAL_STATE, APPROVER, DECISION } from '@/shared/appr
 import { same, type Code } from '@/shared/codes'
 import { CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WORKFLOWS } from '@/shared/modules'
 import type { Region } from '@/shared/regions'
-import { answersOf, rawOf } from './body'
-import { chosenIn, recordValues } from './carriedValues'
-import { nodeWithoutApprovers } from './decide'
-import { editsBody } from './edits'
-import { mergeNewFlow, type NextFlows } from './flow'
-import { loadForm } from './form'
-import { withProjects } from './launch'
-import { isLink, moduleIn, type ApprovalConfigDetail, type ApprovalDetail, type ApprovalFlow } from './records'
-import { refilledForm } from './relaunch'
-import { currentNode, launchRights, viewRights } from './rights'
-import { linesOf, postedFlows, updatedSummaries } from './summary'
+import { isLink, moduleIn, type ApprovalDetail, type ApprovalTemplate, type FlowNode } from './approval'
+import { decisionBody } from './decision/decisionBody'
+import { mergeNewFlow, nodeWithoutApprovers, type NextFlows } from './flow/flowNodes'
+import { linesOf, updatedSummaries } from './flow/summaries'
+import { loadForm } from './form/loadForm'
+import { chosenIn, loadRecordValues } from './form/recordValues'
+import { currentNode, launchRights, viewRights } from './form/rights'
+import { withProjects } from './form/sentRecords'
+import { rawOf } from './form/sentValues'
+import { launchAnswers, postedFlows } from './launch/launchBody'
+import { refilledForm } from './launch/relaunch'
 
 // What other firms configure.
 addTemplate(
@@ -172,7 +172,7 @@ const changed = (fields: Field[], values: Values) =>
     })
 
 /** Chooses an approver for a node. */
-async function chosenFor(page: Page, node: ApprovalFlow, me: Code): Promise<ApprovalFlow> {
+async function chosenFor(page: Page, node: FlowNode, me: Code): Promise<FlowNode> {
   if (node.approvalType !== APPROVER.chosenAtLaunch) return node
   const reply = await page.ajaxGet<{ list: { id: number }[] }>('Api/user/queryPage', {
     page: 1,
@@ -185,7 +185,7 @@ async function chosenFor(page: Page, node: ApprovalFlow, me: Code): Promise<Appr
 }
 
 async function blankForm(page: Page, id: Code) {
-  const { data: template } = (await page.ajaxPostForm<ApprovalConfigDetail>('Api/approval/addApproval', { id }))!
+  const { data: template } = (await page.ajaxPostForm<ApprovalTemplate>('Api/approval/addApproval', { id }))!
   const source = { rights: launchRights(template!.flows![0]), owner: { approvalConfigId: id } }
   return { template, form: (await loadForm(page, template!.fields!, source))! }
 }
@@ -201,7 +201,7 @@ async function launch(page: Page, me: Code, id: Code) {
     fields: [],
   }))!
   const flows = mergeNewFlow(template!.flows!, next!.appendConfigFlowList!)
-  const answers = answersOf(form.fields, values)
+  const answers = launchAnswers(form.fields, values)
   const reply = await page.ajaxPostJson<string>('Api/approval/saveApproval', {
     ...answers,
     businessData: await withProjects(page, answers.businessData),
@@ -239,7 +239,7 @@ async function agreed(launcher: Code, id: string) {
   const values = await filled(page, fields, before)
   const changes = changed(fields, values)
   expect(firstError(fields, values)).toBeUndefined()
-  const body = editsBody(approval, fields, values, before)
+  const body = decisionBody(approval, fields, values, before)
   await page.ajaxPostJson('Api/approval/updateApproval', {
     ...body,
     businessData: await withProjects(page, body.businessData),
@@ -298,6 +298,6 @@ test.each(approvalRows.map(({ id, approvalName }) => [approvalName, id] as const
     const page = await as(LAUNCHER)
     expect((await details(page, id)).status).toBe(APPROVAL_STATE.approved)
     for (const { module, record, edited, changes: expected } of changes)
-      expect(await recordValues(page, module, record, edited)).toMatchObject(expected)
+      expect(await loadRecordValues(page, module, record, edited)).toMatchObject(expected)
   },
 )

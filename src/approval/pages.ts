@@ -1,17 +1,50 @@
+/**
+ * The pages for approvals. A firm defines templates; a user launches an approval from one, and approvers decide on it.
+ *
+ * - template: the fields to fill in, and the nodes through which an approval passes. Its `configFields` are the
+ *   conditions: answers on which the flow depends.
+ * - node: a step of the flow with its users: who launches, who decides, who is informed.
+ * - record in a form: a field whose value is a record of another module. A link refers to a record and shows some of its
+ *   fields. A suite saves one: it creates the record, or changes it, when the approval has passed (some at the launch).
+ * - entry: such a record as requests and replies contain it.
+ *
+ * `launch/` and `decision/` build on `flow/`, this on `form/`, and all on `approval.ts`, which describes what the server
+ * sends. `lists/` stands alone.
+ *
+ * A tap on 同意 passes `decision/useDecision.ts` (`startAction`), the page for the opinion
+ * (`decision/approval_discuss_frm.vue`), `useDecision.ts` again (`handleFn`), which sends the next approvers
+ * (`useNextApprovers.ts`) and the form (`decisionBody.ts`, with its records from `decisionEntries.ts`), and at last
+ * `business/nodes/approvalDecision.ts`, which sends the decision.
+ */
 import { panelPage } from '@/business/filter/pages'
-import { list, picker } from '@/business/pickers/pages'
-import { windowOver } from '@/kit/ui/windowOver'
-import type { Pages } from '@/kit/pages'
 import type { PanelParam } from '@/business/filter/panelSetups'
+import { list, picker } from '@/business/pickers/pages'
+import type { Pages } from '@/kit/pages'
+import { windowOver } from '@/kit/ui/windowOver'
 import type { ApprovalList } from '@/shared/approvals'
 import type { Code } from '@/shared/codes'
-import type { ApprovalParam } from './decide'
-import type { DiscussParam } from './discuss'
-import type { LaunchParam } from './launch'
-import type { CopyParam, HandParam, NodeParam } from './pickers'
-import type { ApprovalConfigDetail } from './records'
+import type { ApprovalDetail, ApprovalTemplate } from './approval'
+import type { DiscussParam } from './decision/opinion'
+import type { ApprovalParam } from './decision/useApproval'
+import type { CopyParam, HandParam, NodeParam } from './flow/userPickers'
 
-const pickers = () => import('./pickers')
+/** The parameters of the launch window. */
+export interface LaunchParam {
+  /** The template. */
+  data: Pick<ApprovalTemplate, 'id' | 'approvalName'>
+  /** The project's node that requires the approval. */
+  businessId?: Code
+  /** "todo_remd": opened from the to-do list. */
+  fromPage?: string
+  /** "replay": launches an earlier approval again, */
+  type?: string
+  /** this one, */
+  approvalDtlsData?: ApprovalDetail
+  /** which is open in this window; the form replaces it. */
+  replayWinName?: string
+}
+
+const pickers = () => import('./flow/userPickers')
 const SEARCH = { search: '搜索' }
 
 interface ApprovalPages {
@@ -23,7 +56,7 @@ interface ApprovalPages {
 
   approval_add_win: LaunchParam
   approval_add_frm: LaunchParam
-  approval_add_frm_bak: { data: ApprovalConfigDetail }
+  approval_add_frm_bak: { data: ApprovalTemplate }
   approval_detail_win: ApprovalParam
   approval_detail_frm: ApprovalParam
   approval_discuss_win: DiscussParam
@@ -46,19 +79,19 @@ declare module '@/kit/pages' {
 
 export default {
   approval_index_win: windowOver('approval_index_frm', { title: '审批' }),
-  approval_index_frm: () => import('./approval_index_frm.vue'),
-  approval_list_win: () => import('./approval_list_win.vue'),
-  approval_list_frm: () => import('./approval_list_frm.vue'),
-  approval_list_filter_mask: panelPage(async () => (await import('./approvalLists')).approvalPanel),
+  approval_index_frm: () => import('./lists/approval_index_frm.vue'),
+  approval_list_win: () => import('./lists/approval_list_win.vue'),
+  approval_list_frm: () => import('./lists/approval_list_frm.vue'),
+  approval_list_filter_mask: panelPage(async () => (await import('./lists/approvalLists')).approvalPanel),
 
-  approval_add_win: () => import('./approval_add_win.vue'),
-  approval_add_frm: () => import('./approval_add_frm.vue'),
-  approval_add_frm_bak: () => import('./approval_add_frm_bak.vue'),
-  approval_detail_win: () => import('./approval_detail_win.vue'),
-  approval_detail_frm: () => import('./approval_detail_frm.vue'),
-  approval_discuss_win: () => import('./approval_discuss_win.vue'),
-  approval_discuss_frm: () => import('./approval_discuss_frm.vue'),
-  approval_discuss_sign: () => import('./approval_discuss_sign.vue'),
+  approval_add_win: () => import('./launch/approval_add_win.vue'),
+  approval_add_frm: () => import('./launch/approval_add_frm.vue'),
+  approval_add_frm_bak: () => import('./launch/approval_add_frm_bak.vue'),
+  approval_detail_win: () => import('./decision/approval_detail_win.vue'),
+  approval_detail_frm: () => import('./decision/approval_detail_frm.vue'),
+  approval_discuss_win: () => import('./decision/approval_discuss_win.vue'),
+  approval_discuss_frm: () => import('./decision/approval_discuss_frm.vue'),
+  approval_discuss_sign: () => import('./decision/approval_discuss_sign.vue'),
 
   approval_member_list_win: picker('approval_member_list_frm', SEARCH),
   approval_member_list_frm: list(pickers, ({ nodeUsers }) => nodeUsers),
