@@ -56,6 +56,14 @@ const restricted = (files, syntax, shown = []) => ({
   rules: { 'no-restricted-syntax': ['error', ...syntax], 'vue/no-restricted-syntax': ['error', ...shown] },
 })
 
+/** The folders of approvals that each of them must not know, because they build on it or stand beside it. */
+const APPROVAL = {
+  form: ['flow', 'launch', 'decision'],
+  flow: ['launch', 'decision'],
+  launch: ['decision'],
+  decision: ['launch'],
+}
+
 const NOT_SHARED = ['@/*', '!@/shared']
 
 export default ts.config(
@@ -82,6 +90,16 @@ export default ts.config(
       `src/${area}/**`,
       AREAS.filter((other) => other !== area),
       'Areas reach each other by page name and event.',
+    ),
+  ),
+  ...Object.entries(APPROVAL).map(([folder, unknown]) =>
+    without(
+      `src/approval/${folder}/**`,
+      [
+        ...AREAS.filter((area) => area !== 'approval').map((area) => `@/${area}/**`),
+        ...unknown.map((each) => `../${each}/*`),
+      ],
+      'In approvals, launches and decisions build on the flow, and this on the form.',
     ),
   ),
   without('server/**', NOT_SHARED, 'The server knows only what is shared.'),

@@ -152,7 +152,7 @@ export function todoActions(
     const ended = await page.saving(
       sendDecision(page, agrees ? APPROVAL_ACTION.agree : APPROVAL_ACTION.refuse, { flowId, approvalId }, flows),
     )
-    if (ended === 'done' || ended === 'over') update(todo)
+    if (ended === 'done' || ended === 'late') update(todo)
   }
 
   const decide = (todo: Todo, agrees: boolean) => (todo.type === 'POINT' ? decidePoint : decideApproval)(todo, agrees)

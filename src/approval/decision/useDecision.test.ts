@@ -305,7 +305,7 @@ test('nothing is changed for a node that another approver has decided', async ()
   othersEndNode()
   replies.flowRefuse = () => new Error('该审批已被处理')
   requests = []
-  expect(await approval.handleFn(refuse, { comment: {} })).toBe('over')
+  expect(await approval.handleFn(refuse, { comment: {} })).toBe('late')
   expect(requests.filter(([operation]) => !/^get/.test(operation))).toEqual([['flowRefuse', 2]])
 })
 
@@ -329,7 +329,7 @@ test.each<[operation: string, isSent: string[]]>([
     othersEndNode()
     return new Error('该审批已被处理')
   }
-  expect(await act(approval, agree)).toBe('over')
+  expect(await act(approval, agree)).toBe('late')
 })
 
 test('a change that another approver stores while the next approvers are sent is kept', async () => {
@@ -346,8 +346,8 @@ test('a change that another approver stores while the next approvers are sent is
 
 test.each([
   ['the user, maybe without a reply', ME, 'done'],
-  ['another approver', 2, 'over'],
-  ['nobody, because the server has failed', undefined, 'over'],
+  ['another approver', 2, 'late'],
+  ['nobody, because the server has failed', undefined, 'late'],
 ])('a refused decision of an approval that was decided by %s', async (_, userId, ended) => {
   const approval = await open()
   enter(approval, 'note', '急')
@@ -536,7 +536,7 @@ test.each<
   await act(approval, refuse, opinion('不同意'))
   replies.flowAgree = replies.flowRefuse = () => stored.flows[1].status !== DECISION.open && OVER
   if (next === 'refuse again') expect(await approval.handleFn(refuse, opinion('太贵'))).toBe('done')
-  if (next === 'agree at once') expect(await approval.handleFn(agree, opinion('同意'))).toBe('over')
+  if (next === 'agree at once') expect(await approval.handleFn(agree, opinion('同意'))).toBe('late')
   if (next === 'agree' || next === 'hand on') {
     close()
     approval = await open()

@@ -142,7 +142,7 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
 
   function closeAfter(ended: DecisionOutcome) {
     if (ended === 'done') approvers.forgetSent()
-    if (ended === 'done' || ended === 'over') page.closeWin()
+    if (ended === 'done' || ended === 'late') page.closeWin()
     return ended
   }
 

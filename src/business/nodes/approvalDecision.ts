@@ -20,10 +20,10 @@ export const waitsFor = (node: DecidedNode | undefined, userId: Code | false) =>
   !!node?.userAuthorityList?.some((user) => same(user.userId, userId) && same(user.status, DECISION.open))
 
 /**
- * How a decision has ended: saved, refused, or not expected any more, usually because another user has decided. It is
- * `open` if it could not be sent or got no reply.
+ * How a decision has ended. `late`: the server does not expect it any more, usually because another user has decided.
+ * `invalid`: the user can correct it. `open`: it could not be sent, or got no reply.
  */
-export type DecisionOutcome = 'done' | 'refused' | 'over' | 'open'
+export type DecisionOutcome = 'done' | 'late' | 'invalid' | 'open'
 
 const { agree, refuse, handOn } = APPROVAL_ACTION
 const OPERATIONS = {
@@ -59,7 +59,7 @@ export async function sendDecision(
   if (!succeeded(ret)) {
     page.showFailure({ ret, err })
     if (err) return 'open'
-    return same(ret.code, REPLY_CODE.refused) ? 'over' : 'refused'
+    return same(ret.code, REPLY_CODE.refused) ? 'late' : 'invalid'
   }
   page.toast(ret!.msg)
   page.sendEvent('approvalHandleEvent', { id: decision.approvalId })
