@@ -5,7 +5,7 @@ import { relations } from '../server/data/relations'
 import { tasks } from '../server/data/task'
 import type { ParamsOf } from '../src/kit/pages'
 import { choose, drag, expect, openWin, test, window } from './app.ts'
-import { hold, holdReply, loseRequest } from './connection.ts'
+import { hold, holdReply, loseReply, loseRequest, NO_REPLY } from './connection.ts'
 import { myTask, ongoingProject, openTask } from './tasks.ts'
 
 /** Returns an active project and its template. */
@@ -166,7 +166,22 @@ test.describe('an engineer', () => {
 
 test('changes of a task show and count while it loads again', async ({ app: page, context, server: { world } }) => {
   const [first, second] = ongoingProject(world).participators.map(({ participator }) => participator)
-  const task = await openTask(page, world, { participants: [first, second] })
+  const task = await openTask(page, world, { nodeState: 'WAITING', participants: [first, second] })
+  const answer = page.getByRole('alertdialog').getByRole('button', { name: '确定' })
+
+  // After a start without a reply, the same tap does not finish the task.
+  const reconnect = await hold(context, 'Api/workBench/getIsReadNum')
+  await loseReply(context, 'Api/workflow/link/node/start')
+  const start = task.getByRole('checkbox', { name: '待开始' })
+  await start.click()
+  await answer.click()
+  await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+  await start.click()
+  await expect(task.getByRole('checkbox', { name: '进行中' })).toBeVisible()
+  await expect(page.getByRole('progressbar')).toHaveCount(0)
+  await expect(answer).toHaveCount(0)
+  reconnect()
+
   const reload = await hold(context, 'Api/workflow/link/node/get')
 
   const executor = task.getByRole('button', { name: /^执行者/ })
@@ -199,10 +214,9 @@ test('changes of a task show and count while it loads again', async ({ app: page
   await expect(page.getByRole('progressbar')).toBeVisible()
   edit.arrive()
   reload()
-  const finish = page.getByRole('alertdialog').getByRole('button', { name: '确定' })
-  await finish.waitFor()
+  await answer.waitFor()
   await hold(context, 'Api/workflow/link/node/get')
-  await finish.click()
+  await answer.click()
   await expect(task.getByRole('checkbox', { name: '已完成' })).toBeChecked()
 })
 
