@@ -149,6 +149,7 @@ function places(world: World) {
       'tab 跟进记录',
     ),
     place('project_detail_win', { workflowId: archived.id }, archived.links[0].linkName, { 新增: [0, 0, 0] }),
+    place('project_detail_win', { workflowId: archived.id }, '项目名称', { 编辑: [0, 0, 0] }, 'tab 项目信息'),
     place(
       'task_detail_win',
       { id: task.id, projectId: project.relId, newId: task.nodeId },

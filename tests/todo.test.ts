@@ -1,8 +1,13 @@
+import { DECISION } from '@/shared/approvals'
+import { approvals } from '../server/data/approval'
 import { launches } from '../server/data/plan'
 import { projects } from '../server/data/project'
+import { tasks } from '../server/data/task'
 import { comments } from '../server/store/comments'
 import { expect, sample, test, window } from './app.ts'
 import { hold, loseReply, loseRequest, NO_REPLY } from './connection.ts'
+
+const TRIP = '程越提交的出差申请'
 
 test("an approval is decided on its card; the counter and the user's other phone are updated", async ({
   app: page,
@@ -12,15 +17,15 @@ test("an approval is decided on its card; the counter and the user's other phone
 }) => {
   const other = await signedIn('admin')
   const counter = page.getByRole('button', { name: /待审批/ })
-  const card = page.locator('.todo', { hasText: '程越提交的出差申请' })
+  const card = page.locator('.todo', { hasText: TRIP })
   await counter.click()
   await expect(page.locator('.todo')).toHaveCount(Number.parseInt(await counter.innerText()))
   const waiting = Number.parseInt(await counter.innerText())
 
-  await expect(other.locator('.todo', { hasText: '程越提交的出差申请' })).toBeAttached()
+  await expect(other.locator('.todo', { hasText: TRIP })).toBeAttached()
 
   // The opinion on a refusal that was lost does not belong to the agreement.
-  await card.getByRole('button', { name: '程越提交的出差申请' }).click()
+  await card.getByRole('button', { name: TRIP }).click()
   await page.getByRole('button', { name: '拒绝' }).last().click()
   await page.getByRole('textbox', { name: '确认拒绝' }).fill('预算不足，不同意')
   await loseRequest(context, 'Api/approval/flowRefuse')
@@ -92,23 +97,35 @@ test('approval points: one is opened and decided on its card, one is handed on',
   await expect(cards).toHaveCount(0)
 })
 
-test('an approval for a project is launched only once, also before the board has loaded again', async ({
+test('what has been done elsewhere is not done again from an old card', async ({
   app: page,
   context,
   server: { world },
 }) => {
   const launch = sample(world, launches, ({ nodeState }) => nodeState === 'WAITING')
-  launch.starterId = 101
+  const task = sample(world, tasks, ({ nodeState }) => nodeState === 'WAITING')
+  launch.starterId = task.taskExecutor = 101
   await page.reload()
+  const card = (text: string) => page.locator('.todo', { hasText: text })
   const button = page.getByRole('button', { name: '去发起' })
   await button.click()
   await expect(window(page, 'approval_add_win').getByText(launch.approvalConfig!.approvalName)).toBeVisible()
+  await expect(card(task.taskContent)).toBeAttached()
 
   const release = await hold(context, 'getToDoByUser')
-  launch.nodeState = 'DOING'
+  launch.nodeState = task.nodeState = 'DOING'
+  for (const { title, nodes } of world.table(approvals).all())
+    if (title === TRIP) for (const { users } of nodes) for (const user of users) user.status = DECISION.agreed
   await page.goBack()
-  await button.click()
-  await expect(page.getByRole('status')).toHaveText('该事项已被处理')
+  for (const old of [
+    button,
+    card(task.taskContent).getByRole('button', { name: '开始' }).last(),
+    card(TRIP).getByRole('button', { name: '同意' }),
+  ]) {
+    await old.click()
+    await expect(page.getByRole('status')).toHaveText('该事项已被处理')
+    await expect(page.getByRole('status')).toHaveCount(0)
+  }
   await expect(window(page, 'approval_add_win')).toHaveCount(0)
   release()
   await expect(button).toHaveCount(0)

@@ -7,6 +7,7 @@ import { http, listOf, pageListOf } from './http'
 import * as names from './names'
 import { setPrefs } from './prefs'
 import { requests } from './requests'
+import { unansweredAttempt } from './unanswered'
 
 const nothing = () => {}
 const page = {
@@ -106,6 +107,15 @@ test('after a lost reply, the user decides whether a new record is sent again', 
   expect(await send('电源')).toEqual({ code: 200, isUnconfirmed: true })
   expect(page.confirm.mock.lastCall![0]).toMatchObject({ msg: '' })
   expect(unanswered.value).toBe(false)
+})
+
+test('what one user has sent without a reply does not concern the next one', () => {
+  const copyOf = (id: number) => unansweredAttempt('copy', id)
+  setPrefs('userId', 102)
+  copyOf(7).value = true
+  expect([copyOf(7).value, copyOf(8).value]).toEqual([true, false])
+  setPrefs('userId', 103)
+  expect(copyOf(7).value).toBe(false)
 })
 
 test('after a lost reply, pages load again once the server answers, and a little later', async () => {
