@@ -25,7 +25,7 @@ import { chosenIn, loadRecordValues } from './form/recordValues'
 import { currentNode, launchRights, viewRights } from './form/rights'
 import { withProjects } from './form/sentRecords'
 import { rawOf } from './form/sentValues'
-import { launchAnswers, postedFlows } from './launch/launchBody'
+import { launchBody } from './launch/launchBody'
 import { refilledForm } from './launch/relaunch'
 
 // What other firms configure.
@@ -201,17 +201,14 @@ async function launch(page: Page, me: Code, id: Code) {
     fields: [],
   }))!
   const flows = mergeNewFlow(template!.flows!, next!.appendConfigFlowList!)
-  const answers = launchAnswers(form.fields, values)
+  const body = launchBody(form.fields, values, {
+    configId: id,
+    flows: await Promise.all(flows.map((node) => chosenFor(page, node, me))),
+    launcher: me,
+  })
   const reply = await page.ajaxPostJson<string>('Api/approval/saveApproval', {
-    ...answers,
-    businessData: await withProjects(page, answers.businessData),
-    modelId: String(id),
-    source: 'CUSTOMER',
-    flows: postedFlows(
-      await Promise.all(flows.map((node) => chosenFor(page, node, me))),
-      linesOf(form.fields, values),
-      me,
-    ),
+    ...body,
+    businessData: await withProjects(page, body.businessData),
     ...(same(template!.initiatorDeptType, 1) && { initiatorDeptId: '' }),
   })
   return { id: reply!.data!, fields: form.fields, values, changes }

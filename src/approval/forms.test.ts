@@ -19,7 +19,7 @@ import { linesOf } from './flow/summaries'
 import { loadForm, removedRows } from './form/loadForm'
 import { CHOSEN, valuesInEntry } from './form/recordValues'
 import { launchRights, mustDecide, viewRights, type Rights } from './form/rights'
-import { launchAnswers, postedFlows } from './launch/launchBody'
+import { launchBody } from './launch/launchBody'
 import { olderAnswers, olderFields } from './launch/olderForm'
 
 const INDUSTRIES = ['电源', 'LED'].map((dicValue, dicKey) => ({ dicKey: String(dicKey), dicValue }))
@@ -162,23 +162,26 @@ test('a record that the user may not read can be linked, but not changed', async
   expect(await suite).toBeUndefined()
 })
 
+const launched = (fields: Field[], values: Values, flows: FlowNode[] = []) =>
+  launchBody(fields, values, { configId: 1, flows, launcher: 270 })
+
 test('a template can contain files and informed users', async () => {
   const { fields, flows } = await begin(template(file, photo))
   expect(labels(fields)).toEqual(['附件', '图片'])
-  expect(launchAnswers(fields, {}).condition).toEqual(Object.fromEntries(fields.map(({ key }) => [key, ''])))
+  expect(launched(fields, {}).condition).toEqual(Object.fromEntries(fields.map(({ key }) => [key, ''])))
   expect(flowError(flows)).toBe('请确认提交的人员不能为空')
   const chosen = flows.map((node, i) =>
     i ? { ...node, users: [154], userList: [{ id: 154, nickname: '梁栖' }] } : node,
   )
   expect(flowError(chosen)).toBe('')
-  expect(postedFlows(chosen, [], 270).map(({ users }) => users)).toEqual([['270'], ['154']])
+  expect(launched(fields, {}, chosen).flows.map(({ users }) => users)).toEqual([['270'], ['154']])
 })
 
 test('fields of unsupported types are sent empty and do not block the launch', async () => {
   const types = ['9', '10', '13', '77']
   const { fields } = await begin(template(...types.map((type) => answer(type, type, null, { required: '1' }))))
   expect(fields.every(({ hidden }) => hidden)).toBe(true)
-  const { condition } = launchAnswers(fields, {})
+  const { condition } = launched(fields, {})
   expect([firstError(fields, {}), condition]).toEqual([undefined, { 9: '', 10: '', 13: '', 77: '' }])
 })
 
@@ -190,7 +193,7 @@ test('a required choice of several options may stay empty, and a record below a 
   ]
   const rights: Rights = { on: () => 'W', within: () => 'W' }
   const { fields } = (await loadForm(page, raws, { rights, owner: { approvalConfigId: 1 } }))!
-  const { condition, businessData } = launchAnswers(fields, { ask: '1' })
+  const { condition, businessData } = launched(fields, { ask: '1' })
   expect([firstError(fields, { ask: '1' }), fields[1].fields![0].hidden]).toEqual([undefined, true])
   expect([condition, businessData]).toEqual([{ uses: '', ask: '1', who: '' }, []])
 })
@@ -215,7 +218,7 @@ test("a template that creates a customer shows the customer's editable fields", 
   const [industry] = customer.fields!
   const record: Values = { customerName: '启明照明', customerIndustry: industry.options![1].dicKey }
   expect(textOf(industry, record.customerIndustry)).toBe('LED')
-  expect(launchAnswers([customer], { [customer.key]: record }).businessData[0]).toMatchObject({
+  expect(launched([customer], { [customer.key]: record }).businessData[0]).toMatchObject({
     businessCode: '1003',
     data: { customerName: '启明照明', customerIndustry: '1', employeeNum: '' },
   })

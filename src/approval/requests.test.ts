@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { LOADED, type Field, type Values } from '@/fields/field'
 import { templateField } from '@/fields/templateFields'
 import { createFields } from '@/shared/fieldConf'
-import type { ApprovalDetail, ApprovalField } from './approval'
+import type { ApprovalDetail, ApprovalField, FlowNode } from './approval'
 import { decisionBody } from './decision/decisionBody'
 import { conditionValues } from './flow/conditions'
 import { linesOf, summaryFor, updatedSummaries } from './flow/summaries'
 import { CHOSEN, COMPANY } from './form/recordValues'
 import { newTitles } from './form/uniqueTitles'
-import { launchAnswers, postedFlows } from './launch/launchBody'
+import { launchBody } from './launch/launchBody'
 
 const raw = (id: string, type: number, more: Partial<ApprovalField> = {}): ApprovalField => ({
   id,
@@ -79,8 +79,11 @@ const values: Values = {
   why: '停线',
 }
 
+const launched = (fields: Field[], values: Values, ...flows: FlowNode[]) =>
+  launchBody(fields, values, { configId: 1, flows, launcher: 3 })
+
 test('a new approval sends every field, added rows twice, and each record separately', () => {
-  const body = launchAnswers(fields, values)
+  const body = launched(fields, values)
   expect(body.condition).toEqual({
     reason: '急单',
     photos: '',
@@ -147,25 +150,25 @@ test('when an approval is launched again, unchanged numbers are sent as they wer
     raw: { ...(customer.raw as ApprovalField), earlier: { data: { employeeNum: '9.0000' } } },
   }
   const sent = (employeeNum: string) =>
-    launchAnswers([again], { customer: { employeeNum } }).businessData[0].data?.employeeNum
+    launched([again], { customer: { employeeNum } }).businessData[0].data?.employeeNum
   expect([sent('9'), sent('8')]).toEqual(['9.0000', 8])
 })
 
 test('a linked record may have the id 0', () => {
-  const { businessData } = launchAnswers([customer], { customer: { chargeUser: { id: 0, text: '李工' } } })
+  const { businessData } = launched([customer], { customer: { chargeUser: { id: 0, text: '李工' } } })
   expect(businessData[0].data).toMatchObject({ chargeUser: '0', chargeUserName: '李工' })
 })
 
 test('a contact in the first row is sent like those of added rows', () => {
   const group = { ...formField('people', 2000), fields: [{ ...contact, raw: { ...(contact.raw as ApprovalField) } }] }
-  const { condition, conditionObj } = launchAnswers([group], {
+  const { condition, conditionObj } = launched([group], {
     people: [{ id: 1, values: { contact: values.contact } }],
   })
   expect([condition, conditionObj]).toEqual([{ people: '', contact: '9' }, { contact: '9' }])
 })
 
 test('removed values are not sent, and affect neither the flow nor a summary', () => {
-  const { condition, businessData } = launchAnswers(fields, left)
+  const { condition, businessData } = launched(fields, left)
   expect(condition).toMatchObject({ isUrgent: '0', why: '' })
   expect(condition).not.toHaveProperty('contact')
   expect(JSON.parse(JSON.stringify(businessData.at(-1)))).toEqual({
@@ -216,7 +219,7 @@ const suite = (mode: 'ADD' | 'EDIT') =>
 
 test("a new project is sent in the server's form, a changed one by its id", () => {
   const answers = { board: '1', boards: '2', volume: '0' }
-  const [added] = launchAnswers([suite('ADD')], { project: { workflowTitleName: '车载', ...answers } }).businessData
+  const [added] = launched([suite('ADD')], { project: { workflowTitleName: '车载', ...answers } }).businessData
   const data = {
     workflowName: '车载',
     workflowTitleName: '车载',
@@ -253,7 +256,7 @@ test("a new project is sent in the server's form, a changed one by its id", () =
   const chosen = { [CHOSEN]: { id: 8, text: '旧项目' }, ...answers, workflowTitleName: undefined }
   const changed = suite('EDIT')
   changed.fields = changed.fields!.filter(({ key }) => key !== 'workflowTitleName')
-  const [edited] = launchAnswers([changed], { project: chosen }).businessData
+  const [edited] = launched([changed], { project: chosen }).businessData
   expect(JSON.parse(JSON.stringify(edited))).toEqual({
     fieldId: 'project',
     businessCode: '1022',
@@ -289,8 +292,8 @@ test('the summary for a node contains the first lines that its users may see', (
   expect(shown('CSR', 'costs', 'product', 'price', 'reason', '2customer')).toEqual(['华强电子', '12', '王工'])
   expect(summaryFor({ id: 1, type: 'SPR' }, lines)).toBeUndefined()
 
-  const [posted] = postedFlows([node('SPR', 'reason', 'costs', 'product', 'price', '1customer')], lines, 3)
-  expect(posted).toMatchObject({
+  const next = node('SPR', 'reason', 'costs', 'product', 'price', '1customer')
+  expect(launched(fields, values, next).flows[0]).toMatchObject({
     id: '1',
     users: [],
     showFields: [{ fieldCode: 'chargeUser', id: 'customer-2', value: '李工', value2: '5' }, {}, {}],
@@ -403,7 +406,7 @@ test.each<[what: string, before: string | undefined, now: string, isKept: boolea
   const chosen = { [CHOSEN]: { id: 8, text: '车载' }, ...entered, [LOADED]: stored }
   for (const { businessData } of [
     decisionBody(approval, [project], { p: chosen }, {}),
-    launchAnswers([project], { p: chosen }),
+    launched([project], { p: chosen }),
   ])
     expect(businessData[0].data).toMatchObject({ data: { why: below.why } })
 })

@@ -7,16 +7,36 @@ import { same, type Code } from '@/shared/codes'
 import { withoutMasked } from '@/shared/masks'
 import { CONTACTS } from '@/shared/modules'
 import { isLink, moduleIn, savesRecord, type FlowNode } from '../approval'
-import { recordsOf, summaryFor, type Line } from '../flow/summaries'
+import { linesOf, recordsOf, summaryFor, type Line } from '../flow/summaries'
 import { chosenIn } from '../form/recordValues'
 import { answersBelow, filesIn, filesMark, rawOf, sentValue, type FormAnswers } from '../form/sentValues'
+import { DEPARTMENT } from './department'
 import { launchEntry } from './launchEntries'
 
-/**
- * Returns the values for a new approval. Every field of the template is included, even if it is hidden from the
- * creator.
- */
-export function launchAnswers(fields: Field[], values: Values): FormAnswers {
+interface Launch {
+  /** The id of the template. */
+  configId: Code
+  /** Whether a node of a project requires the approval. */
+  isForProject?: boolean
+  flows: FlowNode[]
+  /** The current user's id. */
+  launcher: Code
+}
+
+/** Returns a new approval as it is sent. */
+export function launchBody(fields: Field[], values: Values, { configId, isForProject, flows, launcher }: Launch) {
+  const own = fields.filter(({ key }) => key !== DEPARTMENT)
+  return {
+    ...formAnswers(own, values),
+    modelId: String(configId),
+    source: isForProject ? 'WORKFLOW' : 'CUSTOMER',
+    flows: sentNodes(flows, linesOf(own, values), launcher),
+    ...(own.length < fields.length && { [DEPARTMENT]: String(values[DEPARTMENT] ?? '') }),
+  }
+}
+
+/** Returns the form's values. Every field of the template is included, even if it is hidden from the creator. */
+function formAnswers(fields: Field[], values: Values): FormAnswers {
   const form = fieldStates(fields, values)
   const rows = form.flatMap(({ rows }) => rows.map(answersInRow))
   return {
@@ -74,8 +94,8 @@ function chosenOf({ field, value }: FieldState): Values {
   return { [raw.id]: isLink(raw) && isProject(moduleIn(raw)) ? chosen.text : String(chosen.id) }
 }
 
-/** Returns the nodes of a new approval as they are sent: with their users and their summaries. */
-export const postedFlows = (flows: FlowNode[], lines: Line[], launcher: Code) =>
+/** Returns the nodes with their users and their summaries. */
+const sentNodes = (flows: FlowNode[], lines: Line[], launcher: Code) =>
   flows.map((node) => {
     const summary = summaryFor(node, lines)
     return {
