@@ -46,52 +46,58 @@ export async function loadForm(
   const { rights, owner, approval, reload } = source
   const isBelowQuestion = ({ parentId }: ApprovalField) =>
     raws.some(({ id, type }) => same(id, parentId) && same(type, FIELD_TYPE.answer))
-  const isRecord = (raw: ApprovalField) => (savesRecord(raw) || isLink(raw)) && !isBelowQuestion(raw)
-  const isLoaded = (raw: ApprovalField) => isRecord(raw) && !!linkedModule(moduleIn(raw))
-  /** Records below questions, and fields of unknown types, are part of the form but never shown. */
-  const isRendered = (raw: ApprovalField) => isRecord(raw) || (!isLink(raw) && !!templateField(raw))
-  const shownAs = (raw: ApprovalField) => ({
-    readOnly: rights.on(raw) !== 'W',
-    hidden: rights.on(raw) === 'H' || !isRendered(raw) || undefined,
+  const parts = raws.map((raw) => {
+    const own = isLink(raw) ? undefined : templateField(raw)
+    const isRecord = (savesRecord(raw) || isLink(raw)) && !isBelowQuestion(raw)
+    return {
+      raw,
+      /** The field as the template describes it, unless it is a record. */
+      own,
+      isKnownRecord: isRecord && !!linkedModule(moduleIn(raw)),
+      readOnly: rights.on(raw) !== 'W',
+      // Records below questions, and fields of unknown types, are part of the form but never shown.
+      hidden: rights.on(raw) === 'H' || !(isRecord || own) || undefined,
+    }
   })
+  type Part = (typeof parts)[number]
+
   // A hidden record is sent only as an empty entry, so its fields are not needed, unless it is a project, which is sent
   // with its form.
-  const isAskedFor = (raw: ApprovalField) => isLoaded(raw) && (!shownAs(raw).hidden || isProject(moduleIn(raw)))
+  const needed = parts.filter(
+    ({ raw, isKnownRecord, hidden }) => isKnownRecord && (!hidden || isProject(moduleIn(raw))),
+  )
   const loaded = await Promise.all(
-    raws.filter(isAskedFor).map(async (raw) => [raw.id, await loadRecord(page, raw, rights, approval)] as const),
+    needed.map(async ({ raw }) => [raw.id, await loadRecord(page, raw, rights, approval)] as const),
   )
   const missing = loaded.filter(([, record]) => !record).map(([id]) => id)
   if (missing.length && !reload) return
   const records = new Map(loaded)
-  const within = (group: ApprovalField) => raws.filter((raw) => same(raw.parentId, group.id) && !isRows(raw))
+  const within = (group: ApprovalField) => parts.filter(({ raw }) => same(raw.parentId, group.id) && !isRows(raw))
 
-  function formOf(some: ApprovalField[]): Required<FormStart> {
+  function formOf(some: Part[]): Required<FormStart> {
     const fields: Field[] = []
     const values: Values = {}
-    for (const raw of some) {
-      const [field, value] = fieldOf(raw)
-      const { readOnly, hidden } = shownAs(raw)
-      fields.push({ ...field, readOnly: field.readOnly || readOnly, hidden })
-      values[String(raw.id)] = value
+    for (const part of some) {
+      const [field, value] = fieldOf(part)
+      fields.push({ ...field, readOnly: field.readOnly || part.readOnly, hidden: part.hidden })
+      values[String(part.raw.id)] = value
     }
     return { fields, values }
 
-    function fieldOf(raw: ApprovalField): [Field, unknown] {
+    function fieldOf(part: Part): [Field, unknown] {
+      const { raw, isKnownRecord } = part
       if (reload && missing.includes(raw.id))
         return [replacement(raw, () => h(FailedField, { label: raw.label, onReload: reload })), undefined]
-      return isLoaded(raw) ? recordField(raw, records.get(raw.id)) : ownField(raw)
+      return isKnownRecord ? recordField(raw, records.get(raw.id)) : ownField(part)
     }
 
-    function ownField(raw: ApprovalField): [Field, unknown] {
-      const field = (!isLink(raw) && templateField(raw)) || replacement(raw, approval ? undefined : UnknownField)
+    function ownField({ raw, own, readOnly }: Part): [Field, unknown] {
+      const field = own ?? replacement(raw, approval ? undefined : UnknownField)
       if (field.kind === 'rows') {
         const rows = [raw, ...raws.filter((other) => isRows(other) && same(other.parentId, raw.id))].map(
           (row): FormRow => ({ id: row.id, ...formOf(within(row)) }),
         )
-        return [
-          { ...field, ...(shownAs(raw).readOnly ? { addLabel: undefined } : { newRow: () => newRow(raw), removeRow }) },
-          rows,
-        ]
+        return [{ ...field, ...(readOnly ? { addLabel: undefined } : { newRow: () => newRow(raw), removeRow }) }, rows]
       }
       const value = isAttached(field.kind)
         ? attachmentsOf(approval?.bizAttachmentList, raw.id)
@@ -127,7 +133,7 @@ export async function loadForm(
   const removeRow = async ({ id }: FormRow) =>
     (!!approval && raws.some((raw) => same(raw.id, id))) || deleteRow(page, owner, id)
 
-  return { ...formOf(raws.filter(({ parentId }) => !parentId)), missing }
+  return { ...formOf(parts.filter(({ raw }) => !raw.parentId)), missing }
 }
 
 export const deleteRow = async (page: Pick<Page, 'ajaxGet'>, owner: FormSource['owner'], fieldId: Code) =>
