@@ -13,9 +13,6 @@ import tasks from './lostReplies/tasks.ts'
 import trade from './lostReplies/trade.ts'
 import { openTask } from './tasks.ts'
 
-/** The request with which the app finds out that the server answers again. Then the pages load again. */
-const REACHABLE = 'Api/workBench/getIsReadNum'
-
 /** Changes a text or number, and returns the new one. */
 async function correct(box: Locator) {
   const text = `5${await box.inputValue()}`
@@ -63,20 +60,21 @@ for (const { newRecords, edits, finals } of areas) {
         async function saveTwice(sent: string, wanted: string) {
           const before = stored(world)
           await lose(context, operation)
+          const lost = page.waitForEvent('requestfailed', (request) => request.url().endsWith(operation))
           await save(sent)
-          // A form that loads again soon finds that its input is stored.
-          await expect(page.getByRole('status')).toHaveText(new RegExp(`${NO_REPLY}|填写的内容已保存`))
-          await expect.poll(() => stored(world)).toBe(lose === loseReply ? sent : before)
+          await lost
+          await expect(page.getByRole('status')).toHaveText(NO_REPLY)
+          expect(stored(world)).toBe(lose === loseReply ? sent : before)
           await save(wanted)
           await expect.poll(() => stored(world)).toBe(wanted)
           // Nobody else has changed anything.
           await expect(page.getByRole('alertdialog')).toHaveCount(0)
           await expect(page.getByRole('progressbar')).toHaveCount(0)
         }
-        const reload = await hold(context, REACHABLE)
-        await test.step('corrected before the page loads again', () => saveTwice(first, last))
-        await test.step('changed back before the page loads again', () => saveTwice(first, last))
-        reload()
+        // The user is faster than the reload that follows once the server can be reached.
+        await hold(context, 'Api/workBench/getIsReadNum')
+        await test.step('corrected', () => saveTwice(first, last))
+        await test.step('changed back', () => saveTwice(first, last))
         await test.step('sent again', () => saveTwice(first, first))
       })
 

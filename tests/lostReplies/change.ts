@@ -58,5 +58,28 @@ export async function enter(box: Locator, text: string, open: () => Promise<unkn
   await box.fill(text)
 }
 
+const FILE = '纹波.txt'
+/** An edit that adds a file or, without a name, removes it. */
+export const oneFile = {
+  values: [FILE, ''],
+  /** Returns false if the form shows that already. */
+  async enter(form: Locator, name: string) {
+    const remove = form.getByRole('button', { name: `删除${FILE}` })
+    const hasFile = !!(await remove.count())
+    if (hasFile === !!name) return false
+    if (hasFile) {
+      await remove.click()
+      await form.page().getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+    } else {
+      const chooser = form.page().waitForEvent('filechooser')
+      await form.getByRole('button', { name: '上传附件' }).click()
+      await (await chooser).setFiles({ name, mimeType: 'text/plain', buffer: Buffer.from('12 mV') })
+    }
+    return true
+  },
+  stored: ({ bizAttachmentList }: Stored) =>
+    bizAttachmentList.flatMap(({ dicValue }) => (dicValue.startsWith(FILE) ? FILE : [])).join(),
+} as const
+
 /** The signed-in user. */
 export const ADMIN = 101

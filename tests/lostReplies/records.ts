@@ -14,7 +14,7 @@ import type { Stored } from '../../server/store/table'
 import type { TableDefinition, World } from '../../server/store/world'
 import { choose, expect, openWin, sample, window } from '../app.ts'
 import { answerRepeat } from '../connection.ts'
-import { ADMIN, countOf, enter, type Changes } from './change.ts'
+import { ADMIN, countOf, enter, oneFile, type Changes } from './change.ts'
 
 /** Returns the first record, which the tests change. */
 const first = <R extends Stored>(world: World, table: TableDefinition<R>) => sample(world, table, () => true)
@@ -127,6 +127,20 @@ export default {
       },
       values: ['上电过冲', '下电过冲'],
       stored: (world) => bug(world, 5)?.bugTitle,
+    },
+    'the files of a record': {
+      operation: 'Api/bugList/edit',
+      async prepare(page) {
+        await openWin(page, 'common_detail_win', { pageBusinessCode: '1005', row_from_list: { id: 5 } })
+        const record = window(page, 'common_detail_win')
+        return async (name) => {
+          if (!(await record.getByRole('button', { name: '确定' }).isVisible())) await record.getByLabel('编辑').click()
+          await oneFile.enter(record, name)
+          await record.getByRole('button', { name: '确定' }).click()
+        }
+      },
+      values: oneFile.values,
+      stored: (world) => oneFile.stored(bug(world, 5)!),
     },
     'the company data of a customer': {
       operation: 'Api/customer/edit',

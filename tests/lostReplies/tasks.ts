@@ -1,11 +1,15 @@
 /** Tasks. */
+import type { Locator } from '@playwright/test'
 import { BUGS, TASKS } from '@/shared/modules'
 import { relations } from '../../server/data/relations'
 import { tasks } from '../../server/data/task'
 import type { ParamsOf } from '../../src/kit/pages'
 import { choose, expect, openWin, window } from '../app.ts'
 import { myTask, ongoingProject, openTask, TASK } from '../tasks.ts'
-import { countOf, type Changes } from './change.ts'
+import { countOf, oneFile, type Changes } from './change.ts'
+
+/** Sends again what may not have been saved. */
+const saveAgain = (task: Locator) => task.getByRole('button', { name: '保存' }).click()
 
 export default {
   newRecords: {
@@ -30,15 +34,22 @@ export default {
         const task = await openTask(page, world)
         const remark = task.getByRole('textbox', { name: '备注' })
         return async (text) => {
-          // A text that was not saved is sent again by a button of its own.
-          if ((await remark.inputValue()) === text)
-            return task.getByRole('button', { name: '保存' }).evaluateAll((found) => (found[0] as HTMLElement)?.click())
+          if ((await remark.inputValue()) === text) return saveAgain(task)
           await remark.fill(text)
           await remark.blur()
         }
       },
       values: ['结果合格', '结果不合格'],
       stored: (world) => myTask(world).taskRemark,
+    },
+    'the files of a task': {
+      operation: 'Api/projectTask/edit',
+      async prepare(page, world) {
+        const task = await openTask(page, world, { taskAttachmentType: 1 })
+        return async (name) => (await oneFile.enter(task, name)) || saveAgain(task)
+      },
+      values: oneFile.values,
+      stored: (world) => oneFile.stored(myTask(world)),
     },
     'the end of a task': {
       operation: 'Api/workflow/link/node/changeTaskNodeWithAdventure',
