@@ -24,6 +24,15 @@ test('a reply that was requested before a change does not show the old state', a
   expect([record.data.value, list.state.rows]).toEqual(['新', [{ id: '新' }]])
 })
 
+test('an action does not fail because of a reload that was under way', async () => {
+  let replies = 0
+  const record = useLoaded(async () => (await read(), ++replies === 2 ? undefined : replies))
+  await record.load()
+  record.load()
+  expect(await record.settled()).toBe(true)
+  expect(record.data.value).toBe(3)
+})
+
 test('a page that waits for its content gets it, also if it loads again in the meantime', async () => {
   const record = useLoaded(read)
   const first = record.load()

@@ -90,7 +90,9 @@ export function useLoaded<T>(
    * failure; the user has been notified.
    */
   async function settled() {
-    await (failed.value || askedAfter !== unansweredChanges.value ? load() : last)
+    if (askedAfter === unansweredChanges.value) await last
+    // If a reload has just failed, the user's action gets another attempt.
+    if (failed.value || askedAfter !== unansweredChanges.value) await load()
     return !failed.value
   }
   const reload = () => (data.value !== undefined && isFinal(data.value)) || load()
