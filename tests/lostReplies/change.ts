@@ -22,7 +22,7 @@ interface NewRecord extends Change {
 }
 
 /** A change of something that exists, which can be corrected and changed back. */
-interface Edit {
+export interface Edit {
   operation: string
   /** Opens the page. Returns a function that enters a value and saves it, and that opens the form again if it has closed. */
   prepare: (page: Page, world: World) => Promise<(value: string) => Promise<unknown>>

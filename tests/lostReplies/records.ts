@@ -14,7 +14,7 @@ import type { Stored } from '../../server/store/table'
 import type { TableDefinition, World } from '../../server/store/world'
 import { choose, expect, openWin, sample, window } from '../app.ts'
 import { answerRepeat } from '../connection.ts'
-import { ADMIN, countOf, enter, oneFile, type Changes } from './change.ts'
+import { ADMIN, countOf, enter, oneFile, type Changes, type Edit } from './change.ts'
 
 /** Returns the first record, which the tests change. */
 const first = <R extends Stored>(world: World, table: TableDefinition<R>) => sample(world, table, () => true)
@@ -48,6 +48,43 @@ const bug = (world: World, id: number) =>
     .table(bugs)
     .all()
     .find((each) => each.id === id)
+
+/** Adds an item to a report without any, and changes its text or, without one, removes it. */
+const newItem = (values: Edit['values']): Edit => ({
+  operation: 'Api/workReport/edit',
+  async prepare(page, world) {
+    const report = anyReport(world)
+    report.items = []
+    await openWin(page, 'report_detail_win', { id: report.id })
+    const form = window(page, 'report_edit_win')
+    const item = form.locator('.item')
+    return async (text) => {
+      if (!(await form.isVisible())) {
+        await page.getByRole('button', { name: '更多' }).click()
+        await page.getByRole('button', { name: '编辑', exact: true }).click()
+        await form.getByRole('button', { name: '添加细则' }).waitFor()
+      }
+      const isThere = !!(await item.count())
+      if (isThere && !text) {
+        await item.getByRole('button', { name: /^移除/ }).click()
+        await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+      }
+      if (!isThere && text) {
+        await form.getByRole('button', { name: '添加细则' }).click()
+        const picker = window(page, 'report_relate_add_win')
+        await picker.getByRole('checkbox').first().click()
+        await picker.getByRole('button', { name: '提交' }).click()
+      }
+      if (text) await item.getByRole('textbox').fill(text)
+      await form.getByRole('button', { name: '提交' }).click()
+    }
+  },
+  values,
+  stored: (world) =>
+    anyReport(world)
+      .items.map(({ workReportContent }) => workReportContent)
+      .join(),
+})
 
 export default {
   newRecords: {
@@ -187,36 +224,8 @@ export default {
       values: ['送样', '小批量'],
       stored: stateOfDemand,
     },
-    'the items of a report': {
-      operation: 'Api/workReport/edit',
-      async prepare(page, world) {
-        const report = anyReport(world)
-        report.items = []
-        await openWin(page, 'report_detail_win', { id: report.id })
-        const form = window(page, 'report_edit_win')
-        const item = form.locator('.item').getByRole('textbox')
-        return async (text) => {
-          if (!(await form.isVisible())) {
-            await page.getByRole('button', { name: '更多' }).click()
-            await page.getByRole('button', { name: '编辑', exact: true }).click()
-            await form.getByRole('button', { name: '添加细则' }).waitFor()
-          }
-          if (!(await item.count())) {
-            await form.getByRole('button', { name: '添加细则' }).click()
-            const picker = window(page, 'report_relate_add_win')
-            await picker.getByRole('checkbox').first().click()
-            await picker.getByRole('button', { name: '提交' }).click()
-          }
-          await item.fill(text)
-          await form.getByRole('button', { name: '提交' }).click()
-        }
-      },
-      values: ['确认用量', '确认交期'],
-      stored: (world) =>
-        anyReport(world)
-          .items.map(({ workReportContent }) => workReportContent)
-          .join(),
-    },
+    'the text of a new item in a report': newItem(['确认用量', '确认交期']),
+    'a new item in a report': newItem(['确认用量', '']),
     'the state of an item in a report': {
       operation: 'Api/workReport/editWorkReportContent',
       async prepare(page, world) {
