@@ -259,7 +259,9 @@ test('a change that is stored after its task was closed is not restored over a n
   const edit = await holdReply(context, 'Api/projectTask/edit')
   await remark.fill('已复测')
   await task.getByRole('button', { name: '返回' }).click()
-  await expect(task).toHaveCount(0)
+  await expect(page.getByRole('progressbar')).toBeVisible()
+  await page.goBack()
+  await expect(task).toHaveCount(0, { timeout: 3000 })
   edit.arrive()
   await expect
     .poll(() => page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('draft'))))
