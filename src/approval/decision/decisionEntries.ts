@@ -14,16 +14,18 @@ import { isCreatedAtLaunch, isLink, type ApprovalDetail, type ProjectForm, type 
 import { entryOf, innerAnswers } from '../form/recordValues'
 import {
   enteredRecord,
-  isRelation,
   knownName,
   linkedFileTags,
+  linkValues,
   nameIn,
   namesOf,
   PROJECT_FILE,
+  projectFormValues,
+  suiteValues,
   type EnteredRecord,
   type EntryContent,
 } from '../form/sentRecords'
-import { filesIn, filesOf, tagged, valuesAndFiles, type FileTags } from '../form/sentValues'
+import { filesIn, tagged, type FileTags } from '../form/sentValues'
 
 interface ChangedRecord extends EnteredRecord {
   /** The stored entry with display texts. */
@@ -76,10 +78,7 @@ function titlesOf({ raw, entry, chosen, company }: ChangedRecord): Values {
 }
 
 const linkedRecord = (record: ChangedRecord): EntryContent => ({
-  data: {
-    ...valuesAndFiles(record.inputs, { stored: record.stored, onlyFilled: true, isNamed: isRelation }),
-    ...titlesOf(record),
-  },
+  data: { ...linkValues(record.inputs, record.stored), ...titlesOf(record) },
 })
 
 /** Projects are sent with the form of their template, in which the fields of rows are listed, too. */
@@ -90,7 +89,7 @@ function linkedProject(record: ChangedRecord): EntryContent {
   return {
     fields: raw.project && { ...raw.project, fields },
     data: {
-      ...valuesAndFiles(inputs, { stored, rows: (_, stored) => stored ?? {}, files: filesOf }),
+      ...projectFormValues(inputs, stored, { rows: (_, stored) => stored ?? {} }),
       ...knownName(inputs),
       ...titlesOf(record),
       [raw.id]: '',
@@ -104,7 +103,7 @@ function moduleSuite({ raw, inputs, stored, loaded }: ChangedRecord): EntryConte
   const data = {
     ...stored,
     // File fields are sent under their own code.
-    ...valuesAndFiles(inputs, { stored, files: ({ field }) => field.key, isNamed: isRelation }),
+    ...suiteValues(inputs, stored, { files: ({ field }) => field.key }),
   }
   if (!isCreatedAtLaunch(raw)) return { data }
   const changes = { bizAttachmentVoList: changedFiles(inputs, loaded), bizAttachmentList: [] }
@@ -130,10 +129,9 @@ function projectData(record: ChangedRecord) {
   const format = {
     // Approvers cannot change rows, except those of a project that they have just chosen.
     rows: (entered: Values[], stored: unknown) => stored ?? entered,
-    files: filesOf,
     isNamed: ({ field }: FieldState) => field.kind === 'answer' || field.kind === 'link',
   }
-  return { project, id, names, data: { ...stored, ...valuesAndFiles(inputs, { stored, ...format }), ...names } }
+  return { project, id, names, data: { ...stored, ...projectFormValues(inputs, stored, format), ...names } }
 }
 
 /** A project that the approval creates is sent back with everything that the server has stored of it. */

@@ -9,7 +9,7 @@ import { WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { moduleIn, type ApprovalField, type ProjectForm, type RecordEntry } from '../approval'
 import { CHOSEN, COMPANY } from './recordValues'
-import { isMasked, withUnchangedBelow, type FileTags } from './sentValues'
+import { filesOf, isMasked, valuesAndFiles, withUnchangedBelow, type FileTags, type Format } from './sentValues'
 
 /** The parts of a record within the form. */
 export interface EnteredRecord {
@@ -45,6 +45,16 @@ export function enteredRecord({ field, value, below }: FieldState): EnteredRecor
 }
 
 export const isRelation = ({ field }: FieldState) => field.kind === 'relation'
+
+/** Returns the values that a link shows of its record, without empty ones. */
+export const linkValues = (inputs: FieldState[], stored: Values) =>
+  valuesAndFiles(inputs, { stored, onlyFilled: true, isNamed: isRelation })
+/** Returns the values of a record that a suite saves. Related records are also sent by name. */
+export const suiteValues = (inputs: FieldState[], stored: Values, more: Format) =>
+  valuesAndFiles(inputs, { stored, isNamed: isRelation, ...more })
+/** Returns the values of a project's form. Files are also among the values. */
+export const projectFormValues = (inputs: FieldState[], stored: Values, more: Format) =>
+  valuesAndFiles(inputs, { stored, files: filesOf, ...more })
 
 /** The name of a project, if the form contains it. */
 export const nameIn = (inputs: FieldState[]) =>

@@ -90,7 +90,8 @@ export const withUnchangedBelow = (form: FieldState[], before: Values = {}): Fie
   })
 
 /** How the values of a record's fields are sent. */
-interface Format {
+export interface Format {
+  /** The stored values. A number that equals its stored one is sent as it is stored. */
   stored?: Values
   /** Empty values are omitted. */
   onlyFilled?: boolean

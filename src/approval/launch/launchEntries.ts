@@ -14,12 +14,15 @@ import {
   isRelation,
   knownName,
   linkedFileTags,
+  linkValues,
   nameIn,
   namesOf,
+  projectFormValues,
+  suiteValues,
   type EnteredRecord,
   type EntryContent,
 } from '../form/sentRecords'
-import { filesOf, tagged, valuesAndFiles, valuesOf } from '../form/sentValues'
+import { filesOf, tagged, valuesOf } from '../form/sentValues'
 
 interface LaunchedRecord extends EnteredRecord {
   /** The index of the row that contains the record, if any. */
@@ -72,7 +75,7 @@ function linkedRecord(record: LaunchedRecord): EntryContent {
     businessId: linkedId(record),
     data: {
       ...earlier,
-      ...valuesAndFiles(inputs, { stored: earlier, onlyFilled: true, isNamed: isRelation }),
+      ...linkValues(inputs, earlier),
       [raw.id]: titleOf(record),
       [`${raw.id}Name`]: titleOf(record),
     },
@@ -86,7 +89,7 @@ function linkedContact(record: LaunchedRecord): EntryContent {
     businessId: idOf(record),
     data: {
       ...earlier,
-      ...valuesAndFiles(inputs, { stored: earlier, onlyFilled: true, isNamed: isRelation }),
+      ...linkValues(inputs, earlier),
       [raw.id]: idOf(record),
       [`${raw.id}Name`]: '',
       [CONTACTS]: company && String(company.id),
@@ -104,7 +107,7 @@ function linkedProject(record: LaunchedRecord): EntryContent {
     fields: raw.project,
     data: {
       ...earlier,
-      ...valuesAndFiles(inputs, { stored: earlier, files: filesOf, noAddress: NO_ADDRESS }),
+      ...projectFormValues(inputs, earlier, { noAddress: NO_ADDRESS }),
       ...knownName(inputs),
       [raw.id]: idOf(record) ?? '',
       [`${raw.id}Name`]: titleOf(record),
@@ -118,14 +121,12 @@ function moduleSuite(record: LaunchedRecord): EntryContent {
   const { raw, inputs, earlier, row } = record
   const isInRow = row !== undefined
   const relations = inputs.filter((each) => isRelation(each) && each.value)
-  const format = isInRow
-    ? { files: uploaded, isNamed: isRelation }
-    : { isNamed: (each: FieldState) => relations.includes(each) }
+  const format = isInRow ? { files: uploaded } : { isNamed: (each: FieldState) => relations.includes(each) }
   return {
     ...(!isInRow && { businessFields: valuesOf(relations, {}) }),
     ...(isCreatedAtLaunch(raw) && { addCondition: 1 }),
     ...(raw.mode === 'EDIT' && { businessId: idOf(record) ?? '', businessName: titleOf(record) }),
-    data: { ...earlier, ...valuesAndFiles(inputs, { stored: earlier, ...format }) },
+    data: { ...earlier, ...suiteValues(inputs, earlier, format) },
   }
 }
 
@@ -139,7 +140,7 @@ function projectData(record: LaunchedRecord) {
     names,
     data: {
       ...earlier,
-      ...valuesAndFiles(inputs, { stored: earlier, files, isNamed, noAddress: NO_ADDRESS }),
+      ...projectFormValues(inputs, earlier, { files, isNamed, noAddress: NO_ADDRESS }),
       ...names,
     },
   }
