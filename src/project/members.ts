@@ -36,6 +36,9 @@ export const assignedUsers = (nodes: WorkflowNode[]): Code[] =>
     ])
     .filter(Boolean)
 
+/** The names of roles, which plain members have none of. */
+export const ROLES: Record<string, string> = { [MEMBER_TYPE.owner]: '负责人', [MEMBER_TYPE.subOwner]: '子负责人' }
+
 /** The members of a project as a field of a form: a row for each, with their role. */
 export const MEMBERS: Field = {
   key: 'members',
@@ -43,7 +46,15 @@ export const MEMBERS: Field = {
   label: '项目成员',
   fields: [
     { key: 'participator', kind: 'option', label: '成员' },
-    { key: 'participatorType', kind: 'option', label: '角色' },
+    {
+      key: 'participatorType',
+      kind: 'option',
+      label: '角色',
+      options: Object.entries({ ...ROLES, [MEMBER_TYPE.member]: '成员' }).map(([dicKey, dicValue]) => ({
+        dicKey,
+        dicValue,
+      })),
+    },
   ],
 }
 export const memberRows = (members: ProjectMember[]): FormRow[] =>
