@@ -3,7 +3,7 @@ import { modulePanel, type PanelSetup } from '@/business/filter/panelSetups'
 import { isInPanel } from '@/business/filter/filterFields'
 import type { ListRow } from '@/business/list/pagedList'
 import type { ModuleRecord } from '@/business/record'
-import { listOf } from '@/kit/http'
+import { listOf } from '@/kit/reply'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 

@@ -6,10 +6,11 @@
 import { ref } from 'vue'
 import { TOAST_TIME, toastText } from '@/host/dialogs'
 import { broadcaster } from '@/host/broadcaster'
-import type { Outcome } from '@/host/network'
+import { ajax, type Outcome } from '@/host/network'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { currentSession, endExpired, isSameSession } from './currentSession'
-import { http, succeeded, type AjaxRet } from './http'
+import { REQUEST_TIMEOUT, urlOf } from './config'
+import { succeeded, type AjaxRet } from './reply'
 
 /** The names of operations that change what pages show, or that send something to people. */
 const CHANGE =
@@ -105,7 +106,7 @@ export async function reloadWhenReachable() {
   for (let ms = FIRST_PAUSE; !hasAnswered && isSameSession(session); ms = Math.min(2 * ms, LONGEST_PAUSE)) {
     await pause(ms)
     // Any small request tells whether the server can be reached.
-    hasAnswered = !(await http.get('Api/workBench/getIsReadNum')).err
+    hasAnswered = !(await ajax({ url: urlOf('Api/workBench/getIsReadNum'), timeout: REQUEST_TIMEOUT })).err
   }
   isWaiting = false
   if (!isSameSession(session)) return

@@ -1,5 +1,5 @@
 import { REPLY_CODE, same } from '@/shared/codes'
-import type { AjaxRet } from './http'
+import type { AjaxRet } from './reply'
 import { sendEvent } from './names'
 import { getGlobalData, getUserId } from './prefs'
 

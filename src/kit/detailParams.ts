@@ -6,7 +6,7 @@ import type { PlannedTask, WorkflowNode } from '@/shared/nodes'
 import type { Requester } from './page'
 import type { PageParams } from './pages'
 import { getColleagues, setPrefs, UNKNOWN_USER } from './prefs'
-import type { AjaxRet } from './http'
+import type { AjaxRet } from './reply'
 import { visibleTask, taskNode, taskParams } from './taskNode'
 
 /** A record's id, or the record as the opener shows it, so that its window can display something at once. */

@@ -1,7 +1,8 @@
 import type { FieldConf } from '@/shared/fieldConf'
 import { isBlank } from '@/shared/text'
 import type { Code } from '@/shared/codes'
-import { listOf, type Fields } from './http'
+import type { Fields } from './http'
+import { listOf } from './reply'
 import type { Page } from './page'
 import type { Options } from './requests'
 

@@ -10,7 +10,8 @@ import { uploadObjectName, uuid } from '@/shared/fileNames'
 import { isUnsent } from '@/shared/attachments'
 import { REPLY_CODE } from '@/shared/codes'
 import type { Page } from './page'
-import { http, succeeded, type AjaxRet } from './http'
+import { http } from './http'
+import { succeeded, type AjaxRet } from './reply'
 
 /** The local paths of files uploaded from this phone, by their server address or object name. They need no download. */
 const sent = new Map<string, string>()

@@ -1,15 +1,8 @@
-/** Requests to the server, and their replies. Pages usually send theirs through `usePage()`, see `requests.ts`. */
+/** Requests to the server. Pages usually send theirs through `usePage()`, see `requests.ts`. */
 import { ajax, upload, type Outcome, type Transfer } from '@/host/network'
-import { REPLY_CODE, same } from '@/shared/codes'
 import { baseUrl, needsCookies, REQUEST_TIMEOUT, urlOf } from './config'
 import { isChange, sendChange } from './changes'
-
-/** The reply format of all server operations. */
-export interface AjaxRet<T = unknown> {
-  code: number | string
-  msg?: string
-  data?: T
-}
+import type { AjaxRet } from './reply'
 
 /** Values of a query or a form. Lists and records are sent as JSON text, missing values are omitted. */
 export type Fields = Record<string, unknown>
@@ -17,21 +10,6 @@ export type Fields = Record<string, unknown>
 /** Builds a path with all inserted values URL-encoded: api`Api/user/${id}/findUser`. */
 export const api = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((path, text, i) => path + encodeURIComponent(String(values[i - 1] ?? '')) + text)
-
-/** Returns the reply's data, or `undefined` if the request failed. */
-export const dataOf = async <T>(request: Promise<AjaxRet<T> | undefined>) => (await request)?.data
-/** Returns the list in a reply, or `undefined` if the request failed. Servers omit an empty list or send an empty text. */
-export async function listOf<T>(request: Promise<AjaxRet<T[]> | undefined>) {
-  const reply = await request
-  return reply && (reply.data || [])
-}
-/** Returns the list in a page of results, or `undefined` if the request failed. */
-export async function pageListOf<T>(request: Promise<AjaxRet<{ list?: T[] }> | undefined>) {
-  const reply = await request
-  return reply && (reply.data?.list || [])
-}
-
-export const succeeded = (ret?: AjaxRet) => same(ret?.code, REPLY_CODE.done)
 
 function formValues(fields: Fields) {
   const values = new URLSearchParams()
@@ -73,5 +51,4 @@ export const http = {
     upload(urlOf(path), form, { ...transfer, withCredentials: needsCookies(baseUrl()) }),
 }
 
-/** Whether a failed request may have been carried out. */
-export const mayHaveSucceeded = ({ err }: Outcome<unknown>) => err?.fate === 'unknown'
+export * from './reply'

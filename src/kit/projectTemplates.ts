@@ -1,6 +1,6 @@
 import type { Code } from '@/shared/codes'
 import type { Page } from './page'
-import { listOf } from './http'
+import { listOf } from './reply'
 import type { Options } from './requests'
 
 export interface ProjectTemplate {

@@ -2,7 +2,8 @@ import { computed, shallowRef } from 'vue'
 import { same, type Code } from '@/shared/codes'
 import type { Region } from '@/shared/regions'
 import type { Page } from './page'
-import { api, http, listOf, succeeded } from './http'
+import { api, http } from './http'
+import { listOf, succeeded } from './reply'
 
 /** The lengths of region codes. */
 const PROVINCE = 4

@@ -3,7 +3,8 @@ import { IS_PACKAGE } from './config'
 import type { Page } from './page'
 import type { VersionInfo } from './payloads'
 import { getPrefs } from './prefs'
-import { http, succeeded } from './http'
+import { http } from './http'
+import { succeeded } from './reply'
 import { versionCompare } from '@/shared/version'
 
 /** A test build counts as newer than any published version. */

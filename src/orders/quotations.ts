@@ -2,7 +2,7 @@
 import { areaPanel, dateFilter, optionFilter, recordFilter, type PanelSetup } from '@/business/filter/panelSetups'
 import type { RecordList } from '@/business/list/recordLists'
 import { PANEL_DROPS } from '@/business/list/pagedList'
-import { pageListOf } from '@/kit/http'
+import { pageListOf } from '@/kit/reply'
 import type { Code } from '@/shared/codes'
 import { OFFER_STATE } from '@/shared/dictionaries'
 import { QUOTATIONS } from '@/shared/modules'

@@ -1,7 +1,7 @@
 import { personChoice, type ListPicker } from '@/business/pickers/choices'
 import { findMembers } from '@/business/pickers/participants'
 import type { Opener } from '@/kit/payloads'
-import { listOf } from '@/kit/http'
+import { listOf } from '@/kit/reply'
 import { same, type Code, type ProjectId } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 

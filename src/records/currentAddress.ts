@@ -2,7 +2,7 @@ import { ajax } from '@/host/network'
 import { singleLocation } from '@/host/position'
 import { mapUrl, REQUEST_TIMEOUT } from '@/kit/config'
 import type { Page } from '@/kit/page'
-import { succeeded, type AjaxRet } from '@/kit/http'
+import { succeeded, type AjaxRet } from '@/kit/reply'
 
 const REFUSED = '未取得您的定位使用权限，无法正常使用签到功能。请在应用权限设置中允许使用权限'
 

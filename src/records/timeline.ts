@@ -1,5 +1,5 @@
 import type { Page } from '@/kit/page'
-import { pageListOf } from '@/kit/http'
+import { pageListOf } from '@/kit/reply'
 import { same, type Code } from '@/shared/codes'
 import { HISTORY_TYPE } from '@/shared/recordTypes'
 import type { FollowUp } from './followUps'

@@ -1,7 +1,8 @@
 import { nextTick, shallowRef } from 'vue'
 import { reloadPages, upToDate } from '@/kit/changes'
 import type { Page } from '@/kit/page'
-import { http, succeeded } from '@/kit/http'
+import { http } from '@/kit/http'
+import { succeeded } from '@/kit/reply'
 import { same } from '@/shared/codes'
 import type { ChatData, Comment, Discussion } from './comments'
 

@@ -1,7 +1,7 @@
 import { dropDownItems, type DropDownItem, type ReplyItems } from '@/fields/options'
 import { PROJECTS } from '@/shared/modules'
 import type { Page } from '@/kit/page'
-import { listOf } from '@/kit/http'
+import { listOf } from '@/kit/reply'
 import type { Code } from '@/shared/codes'
 import { kindOf } from '@/shared/fieldConf'
 import { getText } from '@/shared/markup'

@@ -1,5 +1,6 @@
 import type { Comment } from '@/business/comments/comments'
-import { http, succeeded } from '@/kit/http'
+import { http } from '@/kit/http'
+import { succeeded } from '@/kit/reply'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
 import { APPROVAL_ACTION, APPROVAL_OPERATION, DECISION } from '@/shared/approvals'

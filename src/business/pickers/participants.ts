@@ -1,4 +1,4 @@
-import { listOf } from '@/kit/http'
+import { listOf } from '@/kit/reply'
 import type { Requester } from '@/kit/page'
 import type { Opener } from '@/kit/payloads'
 import type { Options } from '@/kit/requests'

@@ -4,7 +4,7 @@ import { dropDownItems, type DropDownItem, type ReplyItems } from '@/fields/opti
 import type { RecordPickerField } from '@/fields/pickers'
 import type { Opener, SelectedBusiness } from '@/kit/payloads'
 import { businessFieldCodeMap, COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, WORKFLOWS } from '@/shared/modules'
-import { listOf } from '@/kit/http'
+import { listOf } from '@/kit/reply'
 import { everyProduct, getMenuAuthority } from '@/kit/rights'
 import type { Page } from '@/kit/page'
 import { same, type Code } from '@/shared/codes'
