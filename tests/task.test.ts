@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { BUGS, TASKS, WORKFLOWS } from '@/shared/modules'
+import { MEMBER_TYPE } from '@/shared/nodes'
 import { projects } from '../server/data/project'
 import { relations } from '../server/data/relations'
 import { tasks } from '../server/data/task'
@@ -270,4 +271,24 @@ test('a change that is stored after its task was closed is not restored over a n
   await openTask(page, world, { taskRemark: '改用新夹具' })
   await expect(remark).toHaveValue('改用新夹具')
   await expect(task.getByRole('alert')).toHaveCount(0)
+})
+
+test("a participant's input stays if the participants, on whom the rights depend, cannot be loaded", async ({
+  app: page,
+  context,
+  server: { world },
+}) => {
+  const member = { participator: 101, participatorType: MEMBER_TYPE.member, fromConfig: null }
+  Object.assign(ongoingProject(world), { chargeUser: 103, participators: [member] })
+  const task = await openTask(page, world, { taskExecutor: 103, participants: [101] })
+  const remark = task.getByRole('textbox', { name: '备注' })
+  await loseRequest(context, 'Api/projectTask/edit')
+  const lost = page.waitForEvent('requestfailed', (request) => request.url().endsWith('queryTaskParticipator'))
+  await loseRequest(context, 'queryTaskParticipator')
+  await remark.fill('已复测')
+  await remark.blur()
+  await lost
+  await task.getByRole('button', { name: '保存' }).click()
+  await expect.poll(() => myTask(world).taskRemark).toBe('已复测')
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
 })

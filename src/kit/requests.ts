@@ -21,6 +21,8 @@ function refuse(msg?: string): never {
   throw new Refusal(msg || '数据不存在或已被删除')
 }
 
+const isRefusal = (ret?: AjaxRet) => !!ret && !succeeded(ret) && !same(ret.code, REPLY_CODE.signedOut)
+
 type RequestPage = Pick<
   ReturnType<typeof useHostPage>,
   'winName' | 'confirm' | 'openFrame' | 'closeFrame' | 'blockBackDuring' | 'isOpen' | 'isAwaited' | 'onEnd'
@@ -36,6 +38,8 @@ export interface Options extends FailureOptions {
   busy?: boolean
   /** Do not notify the user of a failure: the page works without the reply. */
   silent?: boolean
+  /** The server refuses this to some users. For them, the reply contains no data. */
+  mayBeRefused?: boolean
 }
 
 /** How a change is sent, and what the user reads when it has succeeded. */
@@ -140,7 +144,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     if (isChange(path) && !page.isOpen()) return
     const session = currentSession()
     const outcome = await (options.busy ? busy(request) : request())
-    if (succeeded(outcome.ret)) return outcome.ret
+    if (succeeded(outcome.ret) || (options.mayBeRefused && isRefusal(outcome.ret))) return outcome.ret
     if (page.isOpen() && !options.silent) notify(outcome, path, session, { ...failureOptions, ...options })
   }
 
@@ -236,10 +240,10 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     const { ret } = outcome
     if (!page.isOpen()) return
     if (ret && succeeded(ret)) return ret.data ?? refuse()
-    if (ret && !same(ret.code, REPLY_CODE.signedOut)) {
+    if (isRefusal(ret)) {
       // Lists that still show the record are refreshed.
       sendEvent('refreshPage2')
-      refuse(ret.msg)
+      refuse(ret?.msg)
     }
     notify(outcome, path, session)
   }

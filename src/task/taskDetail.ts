@@ -5,8 +5,9 @@ import { executorOf, withChanges, type TaskChanges } from '@/business/nodes/node
 import { findMembers } from '@/business/pickers/participants'
 import type { Page, Requester } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
+import type { Options } from '@/kit/requests'
 import { api, http } from '@/kit/http'
-import { listOf, pageListOf, succeeded } from '@/kit/reply'
+import { listOf, pageListOf } from '@/kit/reply'
 import { same, type Code, type NodeId, type ProjectId, type TaskId, type WorkflowId } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { TASKS } from '@/shared/modules'
@@ -58,15 +59,17 @@ export interface TaskDetail {
   values: Values
 }
 
-/** Returns an empty list on failure, without a message: users outside the project may not read its members. */
-export const readableMembers = async (page: Requester, projectId: ProjectId) =>
-  (await findMembers(page, projectId, { silent: true })) ?? []
+/** Users outside the project may not read its members. */
+const READABLE: Options = { mayBeRefused: true }
 
-/** Returns the participants of a task without its executor, or `undefined` on failure, without a message. */
-export async function taskParticipants(projectId: ProjectId, taskId: TaskId) {
-  const { ret } = await http.get<TaskParticipator[]>(api`Api/projectTask/${projectId}/${taskId}/queryTaskParticipator`)
-  if (!succeeded(ret)) return
-  return (ret?.data || []).filter(({ participatorRole }) => !same(participatorRole, TASK_ROLE.executor))
+/** Loads the members of a project, as far as the user may read them. Returns `undefined` on failure. */
+export const readableMembers = (page: Requester, projectId: ProjectId) => findMembers(page, projectId, READABLE)
+
+/** Loads the participants of a task without its executor. Returns `undefined` on failure. */
+export async function taskParticipants(page: Requester, projectId: ProjectId, taskId: TaskId, options?: Options) {
+  const path = api`Api/projectTask/${projectId}/${taskId}/queryTaskParticipator`
+  const all = await listOf(page.ajaxGet<TaskParticipator[]>(path, {}, options))
+  return all?.filter(({ participatorRole }) => !same(participatorRole, TASK_ROLE.executor))
 }
 
 /** A task as a form. */
@@ -121,9 +124,10 @@ function taskReader(page: Page<TaskParam>) {
     if (taskPriority && labelTag && confs) known = { dictionaries: { taskPriority, labelTag }, confs }
     return known
   }
-  let members: ProjectMember[] = []
+  let allMembers: ProjectMember[] | undefined
   async function readMembers() {
-    if (!members.length) members = await readableMembers(page, projectId)
+    if (!allMembers?.length) allMembers = await readableMembers(page, projectId)
+    return allMembers
   }
 
   const readNode = () =>
@@ -139,14 +143,15 @@ function taskReader(page: Page<TaskParam>) {
   }
 
   return async (kept?: TaskDetail): Promise<TaskDetail | undefined> => {
-    const [project, node, participants = [], subProjects = 0] = await Promise.all([
+    const [project, node, participants, members, subProjects = 0] = await Promise.all([
       readProject(),
       readNode(),
-      kept?.participants ?? taskParticipants(projectId, taskId),
-      kept?.subProjects ?? countSubProjects(),
+      kept?.participants ?? taskParticipants(page, projectId, taskId, READABLE),
       readMembers(),
+      kept?.subProjects ?? countSubProjects(),
     ])
-    if (!project || !node) return
+    // The user's rights depend on all of them, and input without rights would be lost.
+    if (!project || !node || !participants || !members) return
     const userId = getUserId()
     const isMe = (id?: Code) => same(id, userId)
     const rights = taskRights(

@@ -117,6 +117,8 @@ test('a field that became read-only shows the stored value, and the user is told
   answer = 'no'
   const form = await opened()
   await write(form, 'result', '合格')
+  // It has not arrived, so the form does not say that it was saved.
+  form.noteAttempt()
   stored = { fields: fields.map((field) => ({ ...field, readOnly: true })), values: { reason: '急', result: '返工' } }
   expect(await form.mergeOtherChanges()).toBe(false)
   expect(form.values.value).toEqual(stored.values)

@@ -134,7 +134,7 @@ export function useForm<S extends FormStart & Origin>(
     if (lost.length) notice = tellLost(page, lost)
     if (!hadChanges || isChanged.value || !attempts.value.length) return
     // An attempt whose reply was lost has succeeded.
-    page.toast('填写的内容已保存')
+    if (!lost.length) page.toast('填写的内容已保存')
     begin(theirs)
   }
 
