@@ -505,7 +505,7 @@ test.each<
   [
     what: string,
     answer: () => unknown,
-    next: 'agree' | 'hand on' | 'refuse again' | 'agree at once' | undefined,
+    next: 'agree' | 'agree in vain' | 'hand on' | 'refuse again' | 'agree at once' | undefined,
     left: string[],
   ]
 >([
@@ -513,6 +513,7 @@ test.each<
   ['goes if the server refuses the decision', () => new Error('请先签名', { cause: 400 }), undefined, []],
   ['goes if another approver was faster', () => endNode(2, DECISION.agreed) ?? OVER, undefined, []],
   ['goes before another decision', lose, 'agree', ['同意']],
+  ['goes with the next attempt, even if that fails, too', lose, 'agree in vain', ['同意']],
   ['goes before a transfer', lose, 'hand on', []],
   [
     'stays if its decision was stored without a reply',
@@ -537,6 +538,10 @@ test.each<
   replies.flowAgree = replies.flowRefuse = () => stored.flows[1].status !== DECISION.open && OVER
   if (next === 'refuse again') expect(await approval.handleFn(refuse, opinion('太贵'))).toBe('done')
   if (next === 'agree at once') expect(await approval.handleFn(agree, opinion('同意'))).toBe('late')
+  if (next === 'agree in vain') {
+    replies.updateApproval = lose
+    expect(await approval.handleFn(agree, opinion('同意'))).toBe('open')
+  }
   if (next === 'agree' || next === 'hand on') {
     close()
     approval = await open()

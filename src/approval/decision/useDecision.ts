@@ -122,14 +122,19 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     const ready = await newestForm(action)
     const replies =
       ready &&
-      (await Promise.all([comment ? page.ajaxPostJson('Api/comment/save', comment) : true, saveForm(ready.body)]))
+      (await Promise.all([
+        // Those of earlier attempts.
+        deleteOpinions(page, currentNode(ready.flows)),
+        comment ? page.ajaxPostJson('Api/comment/save', comment) : true,
+        saveForm(ready.body),
+      ]))
     if (!replies?.every(Boolean)) {
       // After a refusal, the page loads again.
       await form.loaded.settled()
       if (shown.value && isOpen(shown.value.approval)) return 'open'
     }
     // If another approver has decided in the meantime, the server refuses the decision and says so.
-    const ended = await sendDecision(page, action, { approvalId: id, flowId, ...signature }, ready?.flows ?? [])
+    const ended = await sendDecision(page, action, { approvalId: id, flowId, ...signature })
     if (ended === 'done' || ended === 'open' || !(await form.loaded.settled())) return closeAfter(ended)
 
     const node = shown.value?.approval.flows.find((node) => same(node.id, flowId))
@@ -211,7 +216,8 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     form.noteAttempt()
     if (!(await page.ajaxPostJson('Api/approval/updateApproval', body))) return false
     form.begin(values)
-    page.ajaxPostJson('Api/approval/updateShowFields', updatedSummaries(flow.flows.value, linesOf(fields, values)))
+    const summaries = updatedSummaries(flow.flows.value, linesOf(fields, values))
+    page.ajaxPostJson('Api/approval/updateShowFields', summaries, { silent: true })
     return true
   }
 

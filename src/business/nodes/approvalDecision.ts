@@ -43,14 +43,14 @@ interface SentDecision {
 
 /**
  * Sends a decision on an approval, and notifies the user and the pages that show approvals of the result. `flows`
- * contains the approval's nodes as the server had them before the user has written an opinion: an earlier one, on a
- * decision that was not stored, is deleted first.
+ * contains the approval's nodes as the server has them, if it may still have an opinion on an earlier decision that was not
+ * stored: it is deleted first.
  */
 export async function sendDecision(
   page: Page,
   action: keyof typeof OPERATIONS,
   decision: SentDecision,
-  flows: DecidedNode[],
+  flows: DecidedNode[] = [],
 ): Promise<DecisionOutcome> {
   const node = flows.find(({ id }) => same(id, decision.flowId))
   if (waitsFor(node, getUserId()) && !(await deleteOpinions(page, node))) return 'open'
