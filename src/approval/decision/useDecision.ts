@@ -7,7 +7,7 @@ import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
 import { APPROVAL_ACTION, DECISION, type ApprovalAction } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
-import { isCustomerReport, type ApprovalDetail } from '../approval'
+import { isCustomerReport, type ApprovalDetail, type FlowNode } from '../approval'
 import { linesOf, updatedSummaries } from '../flow/summaries'
 import { deleteRow, removedRows } from '../form/loadForm'
 import { currentNode } from '../form/rights'
@@ -120,14 +120,7 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
 
   async function decide(action: keyof typeof DECIDED, { comment, ...signature }: Opinion) {
     const ready = await newestForm(action)
-    const replies =
-      ready &&
-      (await Promise.all([
-        // Those of earlier attempts.
-        deleteOpinions(page, currentNode(ready.flows)),
-        comment ? page.ajaxPostJson('Api/comment/save', comment) : true,
-        saveForm(ready.body),
-      ]))
+    const replies = ready && (await Promise.all([saveOpinion(ready.flows, comment), saveForm(ready.body)]))
     if (!replies?.every(Boolean)) {
       // After a refusal, the page loads again.
       await form.loaded.settled()
@@ -210,6 +203,10 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
       if (!(await deleteRow(page, { approvalId: id }, row))) return false
     return true
   }
+
+  /** Saves an opinion in place of those on earlier attempts. */
+  const saveOpinion = async (flows: FlowNode[], comment?: object) =>
+    (!comment || (await page.ajaxPostJson('Api/comment/save', comment))) && deleteOpinions(page, currentNode(flows))
 
   async function saveForm(body: object) {
     const [fields, values] = [form.fields.value, form.values.value]
