@@ -127,6 +127,7 @@ export interface FlowNode {
   choseType?: string
   /** "1": the creator may add users to inform. */
   allowChoseCopier?: Code
+  /** The node's candidates if users are chosen among them, otherwise its users. `usersOf` tells who belongs to a node. */
   userList?: NodeUser[]
   /** The users whom the template informs. Others were added to `userList`. */
   originUsers?: NodeUser[]
@@ -141,7 +142,7 @@ export interface FlowNode {
   approvalOrder?: Code
   /** The next node of the template. */
   nexts?: Code
-  /** The ids of the chosen users. */
+  /** The ids of the chosen users. Some servers send those of all candidates. */
   users?: Code[]
   /** The users who always belong to the node, with their decisions. */
   userAuthorityList?: UserDecision[]

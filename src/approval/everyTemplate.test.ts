@@ -18,6 +18,7 @@ import { CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WORKFLOWS } from '@/shared/modu
 import type { Region } from '@/shared/regions'
 import { isLink, moduleIn, type ApprovalDetail, type ApprovalTemplate, type FlowNode } from './approval'
 import { decisionBody } from './decision/decisionBody'
+import { withChosen } from './flow/chosenUsers'
 import { mergeNewFlow, nodeWithoutApprovers, type NextFlows } from './flow/flowNodes'
 import { linesOf, updatedSummaries } from './flow/summaries'
 import { loadForm } from './form/loadForm'
@@ -180,8 +181,7 @@ async function chosenFor(page: Page, node: FlowNode, me: Code): Promise<FlowNode
     roleId: node.roleIds?.join(),
   })
   const users = node.choseRange === 'APPOINT' ? node.userList! : reply!.data!.list
-  const user = users.find(({ id }) => !same(id, me))! as { id: number; nickname: string }
-  return { ...node, users: [user.id], userList: node.choseRange === 'APPOINT' ? node.userList : [user] }
+  return withChosen(node, [users.find(({ id }) => !same(id, me))!])
 }
 
 async function blankForm(page: Page, id: Code) {

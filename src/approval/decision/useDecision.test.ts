@@ -13,7 +13,7 @@ import { createFields } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
 import type { ApprovalDetail, FlowNode } from '../approval'
-import { appointedUsers } from '../flow/flowNodes'
+import { idsOf, usersOf } from '../flow/chosenUsers'
 import type { DiscussParam, Opinion } from './opinion'
 import { useApproval, type ApprovalParam } from './useApproval'
 import { useDecision } from './useDecision'
@@ -40,7 +40,9 @@ const shared = node(2, {
     { fieldId: 'who', authority: 'R' },
   ],
 })
-const chosenBefore = { approvalType: APPROVER.chosenBefore, choseRange: 'ALL', choseType: 'MUlTI' }
+/** The server's proposal does not replace a choice. */
+const proposal = { users: [8], userList: [user(8)] }
+const chosenBefore = { approvalType: APPROVER.chosenBefore, choseRange: 'ALL', choseType: 'MUlTI', ...proposal }
 const following = node(3, { status: DECISION.ahead, ...chosenBefore })
 /** A node that large totals add before the following one. It belongs to the approval only once it has been created. */
 const additional = node(25, { configFlowId: undefined, ...chosenBefore })
@@ -432,7 +434,7 @@ test('a comment takes the chosen approvers along, and keeps other input', async 
   await approval.handleFn(discuss)
   expect(requests).toEqual([['getApprovalDetails'], ['changeUsers', ['3', [5]]], ['getApprovalDetails']])
   expect(approval.form.values.value.note).toBe('急')
-  expect(appointedUsers(approval.next.value!)).toEqual([5])
+  expect(idsOf(usersOf(approval.next.value!))).toEqual([5])
   enter(approval, 'note', '')
   expect(approval.form.isChanged.value).toBe(false)
 })
@@ -445,7 +447,7 @@ test('a comment leaves a choice that depends on unsaved input in the form', asyn
   requests = []
   await approval.handleFn(discuss)
   expect(requests).toEqual([['getApprovalDetails']])
-  expect(appointedUsers(approval.next.value!)).toEqual([5])
+  expect(idsOf(usersOf(approval.next.value!))).toEqual([5])
 })
 
 test('a transfer saves nothing but the new approver', async () => {
@@ -491,7 +493,7 @@ test.each(['changeUsers', 'flowAgree'])(
         approval = await open()
         enter(approval, 'note', '急')
       }
-      expect(appointedUsers(approval.next.value!)).toEqual([5, 4])
+      expect(idsOf(usersOf(approval.next.value!))).toEqual([4, 5])
     }
     approval.flow.choose(approval.next.value!, [user(6)])
     expect(await act(approval, agree)).toBe('done')

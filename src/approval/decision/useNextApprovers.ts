@@ -4,8 +4,8 @@ import type { Page } from '@/kit/page'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
 import { templateIdOf, type FlowNode } from '../approval'
-import { withChosen } from '../flow/chosenUsers'
-import { appointedUsers, nodeWithoutApprovers } from '../flow/flowNodes'
+import { chosenUsers, idsOf, userOf, usersOf, withChosen } from '../flow/chosenUsers'
+import { nodeWithoutApprovers } from '../flow/flowNodes'
 import type { ApprovalParam, useApproval } from './useApproval'
 
 declare module '@/kit/prefs' {
@@ -28,8 +28,7 @@ export function withOwnChoice(flows: FlowNode[], approvalId: Code) {
   const users = next?.userAuthorityList ?? []
   const own = users.filter(({ userId }) => isIn(sent, userId))
   if (!next || !own.length) return flows
-  const chosen = own.map(({ userId: id, nickname, portraitUrl }) => ({ id, nickname, portraitUrl, selected: true }))
-  const node = { ...withChosen(next, chosen), userAuthorityList: users.filter((user) => !own.includes(user)) }
+  const node = { ...withChosen(next, own.map(userOf)), userAuthorityList: users.filter((user) => !own.includes(user)) }
   return flows.map((each) => (each === next ? node : each))
 }
 
@@ -40,7 +39,8 @@ const isNode = (node: NodeIds) => (other: NodeIds) => templateIdOf(other) === te
 export function useNextApprovers(page: Page<ApprovalParam>, { shown, flow }: ReturnType<typeof useApproval>) {
   const { id } = page.pageParam
   const next = computed(() => (shown.value?.decides ? nodeWithoutApprovers(flow.flows.value) : undefined))
-  const appointed = () => (next.value ? appointedUsers(next.value) : [])
+  /** Returns the ids of its users, the chosen ones first. */
+  const appointed = () => (next.value ? [...new Set(idsOf([...chosenUsers(next.value), ...usersOf(next.value)]))] : [])
   /** The node as the server has it. One that follows only from the form's values does not exist yet. */
   const nodes = () => shown.value!.approval.flows
   const stored = () => next.value && nodes().find(isNode(next.value))

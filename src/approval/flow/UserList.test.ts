@@ -40,7 +40,6 @@ function show(node: FlowNode, userList: NodeUser[], details = false) {
       return () =>
         h(UserList, {
           attr: shown.value,
-          list: shown.value.userList,
           index: 2,
           details,
           onChoose: (users: NodeUser[]) => choose(shown.value, users),

@@ -1,10 +1,8 @@
 import type { useForm } from '@/business/form/useForm'
 import { APPROVER, FLOW_NODE } from '@/shared/approvals'
-import { same, type Code } from '@/shared/codes'
-import { templateIdOf, type FlowNode, type NodeUser } from '../approval'
+import { same } from '@/shared/codes'
+import { templateIdOf, type FlowNode, type NodeUser, type UserDecision } from '../approval'
 
-/** Whether users are chosen among the node's own candidates. */
-export const isAppointed = ({ choseRange }: FlowNode) => choseRange === 'APPOINT'
 /** Whether users are chosen from a list. Other nodes use the picker for all colleagues. */
 export const hasRange = ({ choseRange }: FlowNode) => ['APPOINT', 'ALL', 'ROLE'].includes(choseRange ?? '')
 
@@ -13,62 +11,49 @@ export const isChosenByUser = ({ approvalType }: FlowNode) =>
   approvalType === APPROVER.chosenAtLaunch || approvalType === APPROVER.chosenBefore
 export const takesMore = (node: FlowNode) =>
   isChosenByUser(node) || (node.type === FLOW_NODE.copied && same(node.allowChoseCopier, 1))
+/** Whether users are chosen among the node's own candidates: its `userList` contains them, chosen or not. */
+const hasCandidates = (node: FlowNode) => isChosenByUser(node) && node.choseRange === 'APPOINT'
 
-export const chosenUsers = (node: FlowNode, users: NodeUser[]) =>
-  isAppointed(node) ? users.filter(({ selected }) => selected) : users
-
+export const idsOf = (users: NodeUser[]) => users.map(({ id }) => id)
 const holds = (users: NodeUser[], { id }: NodeUser) => users.some((user) => same(user.id, id))
 
-/** Returns the fixed users of a node. Where only one user is allowed, a chosen one replaces them. */
-export const lockedUsers = (node: FlowNode, chosen: Code[]): NodeUser[] =>
-  !isChosenByUser(node) || (node.choseType === 'SINGLE' && chosen.length)
-    ? []
-    : (node.userAuthorityList ?? [])
-        .filter(({ userId }) => !chosen.some((id) => same(id, userId)))
-        .map(({ userId: id, nickname, portraitUrl }) => ({ id, nickname, portraitUrl }))
-
-/** Returns all users of a node that are known so far. */
-export function settledUsers(node: FlowNode, users: NodeUser[] = []) {
-  const chosen = chosenUsers(node, users)
-  const ids = chosen.map(({ id }) => id)
-  return [...lockedUsers(node, ids), ...chosen]
+/** Returns the users whom the template names for a node, or whom a user has chosen. */
+export function chosenUsers(node: FlowNode): NodeUser[] {
+  // The server's proposals do not count, see `withoutProposals`.
+  if (node.approvalType === APPROVER.chosenBefore && !node.users?.length) return []
+  return (node.userList ?? []).filter(({ selected }) => selected || !hasCandidates(node))
 }
 
-/** Returns the node's users after a choice. Candidates stay in the list, chosen or not. */
-export function afterChoice(node: FlowNode, users: NodeUser[], chosen: NodeUser[]) {
-  if (!isAppointed(node)) return chosen
-  const marked = node.choseType === 'SINGLE' ? chosen.slice(0, 1) : chosen
-  return users.map((user) => ({ ...user, selected: holds(marked, user) }))
+/**
+ * Returns all users of a node that are known so far: the fixed ones and the chosen ones. Where only one user is allowed,
+ * a chosen one replaces the fixed one.
+ */
+export function usersOf(node: FlowNode): NodeUser[] {
+  const chosen = chosenUsers(node)
+  const isReplaced = node.choseType === 'SINGLE' && chosen.length > 0
+  const fixed = isChosenByUser(node) && !isReplaced ? (node.userAuthorityList ?? []).map(userOf) : []
+  return [...fixed.filter((user) => !holds(chosen, user)), ...chosen]
 }
-
-export const withoutUser = (node: FlowNode, users: NodeUser[], removed: NodeUser) =>
-  isAppointed(node)
-    ? users.map((user) => (user === removed ? { ...user, selected: false } : user))
-    : users.filter((user) => user !== removed)
+export const userOf = ({ userId: id, nickname, portraitUrl }: UserDecision): NodeUser => ({ id, nickname, portraitUrl })
 
 /**
  * Returns the node with the users that were chosen for it. Its candidates, and those whom the template informs, may have
  * changed since.
  */
-export function withChosen<N extends FlowNode>(node: N, chosen?: NodeUser[]): N {
+export function withChosen(node: FlowNode, chosen?: NodeUser[]): FlowNode {
   if (!chosen || !takesMore(node)) return node
   const given = node.userList ?? []
-  const added = chosen.filter((user) => !holds(given, user))
-  const userList = isAppointed(node)
-    ? afterChoice(node, given, chosenUsers(node, chosen))
-    : isChosenByUser(node)
-      ? chosen
-      : [...given, ...added]
-  return {
-    ...node,
-    userList,
-    users: chosenUsers(node, userList).map(({ id }) => id),
-    ...(!isChosenByUser(node) && { originUsers: given }),
+  if (hasCandidates(node)) {
+    const userList = given.map((user) => ({ ...user, selected: holds(chosen, user) }))
+    return { ...node, userList, users: idsOf(userList.filter(({ selected }) => selected)) }
   }
+  if (isChosenByUser(node)) return { ...node, userList: chosen, users: idsOf(chosen) }
+  const userList = [...given, ...chosen.filter((user) => !holds(given, user))]
+  return { ...node, userList, users: idsOf(userList), originUsers: given }
 }
 
 /** The form's value for the users chosen for each node. */
-const CHOSEN_USERS = 'chosenFlowUsers'
+const CHOSEN_USERS = 'chosenUsers'
 type ChosenUsers = Record<string, NodeUser[] | undefined>
 export type FlowForm = Pick<ReturnType<typeof useForm>, 'values' | 'saved'>
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FlowNode } from '../approval'
-import { appointedUsers, flowError, mergeActiveFlow, mergeNewFlow } from './flowNodes'
+import { idsOf, usersOf } from './chosenUsers'
+import { flowError, mergeActiveFlow, mergeNewFlow } from './flowNodes'
 
 const node = (id: number, more: Partial<FlowNode> = {}): FlowNode => ({
   id,
@@ -24,7 +25,7 @@ test('the candidates of a node are not its approvers until they are chosen', () 
   const userList = [user(4), { ...user(5), selected: true }]
   const choice = node(10, { approvalType: 'AP290004', choseRange: 'APPOINT', users: [4, 5], userList })
   const flows = [mergeNewFlow([choice]), mergeNewFlow([choice], [choice]), mergeNewFlow([], [choice])]
-  expect(flows.map(described)).toEqual([['undefined:10 5'], ['1:10 5'], ['1:10 5']])
+  expect(flows.map(([merged]) => idsOf(usersOf(merged)))).toEqual([[5], [5], [5]])
 })
 
 test('nodes keep their rights if the server does not send them again', () => {
@@ -40,9 +41,10 @@ test('in an active approval, all nodes up to the current one stay', () => {
     node(102, { configFlowId: 20, status: '1' }),
     node(103, { configFlowId: 30, userAuthorityList: [{ userId: 5, nickname: '' }] }),
   ]
-  const next = mergeActiveFlow(stored, [node(10), node(30, { approvalType: 'AP290006', users: [4] })])
+  const chosen = { approvalType: 'AP290006', users: [4], userList: [user(4)] }
+  const next = mergeActiveFlow(stored, [node(10), node(30, chosen)])
   expect(described(next)).toEqual(['1:1', '2:101', '3:30 4'])
-  expect(appointedUsers(next[2])).toEqual([4, 5])
+  expect(idsOf(usersOf(next[2]))).toEqual([5, 4])
 })
 
 test.each<[string, FlowNode[], string]>([
@@ -51,7 +53,7 @@ test.each<[string, FlowNode[], string]>([
   ['ids without their users', [node(1, { type: 'FQR' }), node(2, { ...free, users: [4] })], '请确认提交的人员不能为空'],
   [
     'no candidate chosen',
-    [node(1, { type: 'FQR' }), node(2, { ...free, users: [''], userList: [user(4)] })],
+    [node(1, { type: 'FQR' }), node(2, { ...free, choseRange: 'APPOINT', users: [4], userList: [user(4)] })],
     '请选择对应节点的审批人',
   ],
   [

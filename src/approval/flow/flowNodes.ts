@@ -1,7 +1,7 @@
 import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
-import { same, type Code } from '@/shared/codes'
+import { same } from '@/shared/codes'
 import { nodeName, templateIdOf, type FlowNode } from '../approval'
-import { chosenUsers, isAppointed, lockedUsers, settledUsers } from './chosenUsers'
+import { usersOf } from './chosenUsers'
 
 /** The nodes that the server returns for the form's values: the following ones, and additional ones. */
 export interface NextFlows {
@@ -28,21 +28,14 @@ function refreshed(node: FlowNode, newer: FlowNode): FlowNode {
   return { ...node, columeAuthorities, choseType: newer.choseType, choseRange: newer.choseRange, users, userList }
 }
 
-/** Servers send all candidates of a node as its `users`. Only the selected ones are its approvers. */
-const withoutCandidates = (node: FlowNode): FlowNode =>
-  node.approvalType === APPROVER.chosenAtLaunch && isAppointed(node)
-    ? { ...node, users: chosenUsers(node, node.userList ?? []).map(({ id }) => id) }
-    : node
-
 /**
  * Returns the flow of a new approval: the template's nodes, and those that depend on the form's values. `next` is what
  * the server has returned for these, if it has been asked.
  */
 export function mergeNewFlow(template: FlowNode[], next?: FlowNode[]) {
-  const planned = template.map(withoutCandidates)
-  if (!next) return planned
-  const given = known(next.map(withoutCandidates))
-  const nodes = planned.map((node) => {
+  if (!next) return template
+  const given = known(next)
+  const nodes = template.map((node) => {
     const newer = given.find(({ id }) => same(id, node.id))
     return newer ? refreshed(node, newer) : node
   })
@@ -83,21 +76,12 @@ export function upcomingNodes(flows: FlowNode[]): string[] {
   return [templateIdOf(flows[current]), passed ? templateIdOf(passed) : String(flows[current].nexts ?? '')]
 }
 
-const distinct = (ids: Code[]) => ids.filter((id, i) => ids.findIndex((other) => same(other, id)) === i)
-
-/** Returns the approvers of a node: the chosen ones and the fixed ones. */
-export function appointedUsers(node: FlowNode) {
-  const chosen = distinct((node.users ?? []).filter(Boolean))
-  return [...chosen, ...lockedUsers(node, chosen).map(({ id }) => id)]
-}
-
 /** Returns the error that prevents the flow from starting. */
 export function flowError(flows: FlowNode[]) {
   if (flows.length < 2) return '未找到审批流程，请确认表单信息或联系公司管理员'
-  // Ids alone are not enough: the users are sent as the form shows them.
-  const hasUsers = (node: FlowNode) => appointedUsers(node).length && settledUsers(node, node.userList).length
   const lacking = flows.find(
-    (node) => node.type !== FLOW_NODE.launcher && node.approvalType === APPROVER.chosenAtLaunch && !hasUsers(node),
+    (node) =>
+      node.type !== FLOW_NODE.launcher && node.approvalType === APPROVER.chosenAtLaunch && !usersOf(node).length,
   )
   if (!lacking) return ''
   return lacking.userList?.length ? `请选择对应节点的${nodeName(lacking.type)}` : '请确认提交的人员不能为空'

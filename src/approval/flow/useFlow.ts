@@ -28,7 +28,7 @@ export function useFlow(
   const isAsking = ref(false)
 
   const { withUsers, choose, forgetChosen } = useChosenUsers(form)
-  const merged = computed(() => merge(nodes(), next.value?.nextAllConfigFlowList))
+  const merged = computed(() => merge(withoutProposals(nodes()), next.value?.nextAllConfigFlowList))
   const flows = computed(() => withUsers(merged.value))
 
   /** The request whose reply `next` is or will be, and whether it succeeds. */
@@ -43,7 +43,11 @@ export function useFlow(
     // The form has changed in the meantime.
     if (!isNewest()) return answer
     isAsking.value = false
-    if (reply) next.value = withoutProposals(reply.data)
+    if (reply)
+      next.value = {
+        nextAllConfigFlowList: withoutProposals(reply.data?.nextAllConfigFlowList),
+        appendConfigFlowList: withoutProposals(reply.data?.appendConfigFlowList),
+      }
     else asked = ''
     return !!reply
   }
@@ -75,11 +79,6 @@ export function useFlow(
   }
 }
 
-/** Users who are chosen during the flow are never proposed. */
-function withoutProposals({ nextAllConfigFlowList = [], appendConfigFlowList = [] }: NextFlows = {}): NextFlows {
-  const bare = (node: FlowNode) => (node.approvalType === APPROVER.chosenBefore ? { ...node, users: [] } : node)
-  return {
-    nextAllConfigFlowList: nextAllConfigFlowList.map(bare),
-    appendConfigFlowList: appendConfigFlowList.map(bare),
-  }
-}
+/** Users whom the approver of the previous node chooses are never proposed, whatever the server sends. */
+const withoutProposals = (nodes: FlowNode[] = []) =>
+  nodes.map((node) => (node.approvalType === APPROVER.chosenBefore ? { ...node, users: [] } : node))

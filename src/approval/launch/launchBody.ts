@@ -2,11 +2,12 @@ import type { Field, Values } from '@/fields/field'
 import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
-import { APPROVER, FLOW_NODE } from '@/shared/approvals'
-import { same, type Code } from '@/shared/codes'
+import { FLOW_NODE } from '@/shared/approvals'
+import type { Code } from '@/shared/codes'
 import { withoutMasked } from '@/shared/masks'
 import { CONTACTS } from '@/shared/modules'
 import { isLink, moduleIn, savesRecord, type FlowNode } from '../approval'
+import { chosenUsers, idsOf } from '../flow/chosenUsers'
 import { linesOf, recordsOf, summaryFor, type Line } from '../flow/summaries'
 import { chosenIn } from '../form/recordValues'
 import { answersBelow, filesIn, filesMark, rawOf, sentValue, type FormAnswers } from '../form/sentValues'
@@ -109,15 +110,13 @@ const sentNodes = (flows: FlowNode[], lines: Line[], launcher: Code) =>
       }),
       id: String(node.id),
       approvalOrder: String(node.approvalOrder ?? ''),
-      users: usersOf(node, launcher),
+      users: sentUsers(node, launcher),
     }
   })
 
-function usersOf({ type, approvalType, choseRange, users = [], userList = [] }: FlowNode, launcher: Code): Code[] {
-  if (type === FLOW_NODE.launcher) return [String(launcher)]
-  // The approver of the previous node chooses them.
-  if (approvalType === APPROVER.chosenBefore) return []
-  if (type === FLOW_NODE.copied) return users
-  const isChosen = (id: Code) => choseRange !== 'APPOINT' || users.some((chosen) => same(chosen, id))
-  return userList.filter(({ id }) => isChosen(id)).map(({ id }) => String(id))
+/** The server adds the fixed users itself. */
+function sentUsers(node: FlowNode, launcher: Code): Code[] {
+  if (node.type === FLOW_NODE.launcher) return [String(launcher)]
+  if (node.type === FLOW_NODE.copied) return node.users ?? []
+  return idsOf(chosenUsers(node)).map(String)
 }
