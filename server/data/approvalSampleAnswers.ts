@@ -4,6 +4,7 @@ import { dayAfter } from '../store/dates'
 import type { RecordModule } from '../store/module'
 import type { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
+import { visibleOwners } from '../store/rights'
 import type { Stored } from '../store/table'
 import type { World } from '../store/world'
 import type { Entered } from './approvalPosts'
@@ -52,11 +53,16 @@ type FreeTitle = ReturnType<typeof freeTitles>
 /** "…方案" at first, then "…方案 2". */
 const numbered = (title: string) => (attempt: number) => (attempt > 1 ? `${title} ${attempt}` : title)
 
-/** Returns what a request is about: a record of the launcher, or of the project's customer. */
+/**
+ * Returns what a request is about: a record of the launcher, or of the project's customer. It is `undefined` if there are
+ * so few sample records that the launcher can see none.
+ */
 export function subjectFor(world: World, random: Random, freeTitle: FreeTitle, userId: number, project?: Project) {
   const related = project
     ? world.table(demands).where('customerId', project.customerId)
     : world.table(demands).where('createUser', userId)
+  const user = world.user(userId)!
+  if (!related.length && visibleOwners({ world, user })) return
   const demand = random.pick((related.length ? related : world.table(demands).ofFirm(ownFirm.accKey)).slice(-30))
   const customer = world.table(customers).find(demand.customerId)!
   const day = (days: number) => dayAfter(world.now(), days)
@@ -74,14 +80,14 @@ export function subjectFor(world: World, random: Random, freeTitle: FreeTitle, u
       world
         .table(projects)
         .ofFirm(ownFirm.accKey)
-        .findLast((each) => each.configId === 1 && maySeeProject(each, world.user(userId)!))!,
+        .findLast((each) => each.configId === 1 && maySeeProject(each, user)),
     address: `${fullRegionName(customer.customerAddressCode)},${customer.customerAddressCode},创新路${random.whole(1, 200)}号`,
   }
 }
-type Subject = ReturnType<typeof subjectFor>
+type Subject = NonNullable<ReturnType<typeof subjectFor>>
 
 /** The values of the sample approvals, by the name of their template. */
-export const SAMPLE_ANSWERS: Record<string, (about: Subject) => Entered> = {
+export const SAMPLE_ANSWERS: Record<string, (about: Subject) => Entered | undefined> = {
   样品申请: ({ random, customer, contact, product, address, day }) => {
     const numbers = [random.whole(2, 12) * 10, random.whole(1, 4) * 5]
     return {
@@ -215,10 +221,11 @@ export const SAMPLE_ANSWERS: Record<string, (about: Subject) => Entered> = {
     项目经理: { id: random.pick([103, 107]) },
     项目目标: '三个月内完成选型、样品验证和客户导入。',
   }),
-  项目变更申请: ({ project, day }) => ({
-    项目: { id: project.id, data: byFieldId({ massProduction: day(120) }) },
-    变更说明: '客户推迟量产，计划顺延一个月。',
-  }),
+  项目变更申请: ({ project, day }) =>
+    project && {
+      项目: { id: project.id, data: byFieldId({ massProduction: day(120) }) },
+      变更说明: '客户推迟量产，计划顺延一个月。',
+    },
   采购申请: ({ random, day }) => {
     const [number, price] = [random.whole(1, 6), random.whole(8, 60) * 100]
     return {

@@ -163,12 +163,11 @@ export function addSampleApprovals(world: World) {
           step.type === FLOW_NODE.copied ? 1 : 2,
         ),
       }))
+      const subject = subjectFor(world, random, freeTitle, userId, project)
+      const entered = subject && SAMPLE_ANSWERS[name](subject)
+      if (!entered) return
       const approval = launchApproval(
-        contextOf(userId, {
-          ...postOf(template, SAMPLE_ANSWERS[name](subjectFor(world, random, freeTitle, userId, project))),
-          flows,
-          workflowId: project?.id,
-        }),
+        contextOf(userId, { ...postOf(template, entered), flows, workflowId: project?.id }),
         reportMissing(name),
       )
       later(() => proceed(approval, ...outcome))
@@ -198,7 +197,7 @@ export function addSampleApprovals(world: World) {
         ALL,
         world.table(projects).find(node.workflowId),
       )
-      planned.set(node, linkToProject(contextOf(node.starterId), approval.id, node.workflowId))
+      if (approval) planned.set(node, linkToProject(contextOf(node.starterId), approval.id, node.workflowId))
     })
   }
 

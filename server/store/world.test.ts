@@ -46,8 +46,8 @@ test('the work at the start grows in proportion to the sample data', () => {
   expect(steps(4) / steps(1)).toBeLessThan(4)
 }, 60_000)
 
-test('the server starts with twenty times the sample data, without duplicate titles', () => {
-  expect(() => testApp({ scale: 20 })).not.toThrow()
+test('the server starts with little and with much sample data, without duplicate titles', () => {
+  for (const scale of [0.04, 0.1, 0.15, 0.5, 20]) expect(() => testApp({ scale }), `scale ${scale}`).not.toThrow()
 }, 60_000)
 
 test('ten thousand records are searched quickly', async () => {
