@@ -59,7 +59,7 @@ export function endSession() {
   finishSignOut()
 }
 
-/** Ends the last session on the server. Repeats a lost request, also after a restart, until somebody signs in. */
+/** Ends the last session on the server. Repeats a lost request, also after a restart, until a user signs in. */
 export async function finishSignOut() {
   const request = { url: urlOf('session/end'), method: 'post', timeout: SIGN_OUT_TIMEOUT } as const
   for (let pause = 500; getPrefs('isSigningOut') && !getUserId(); pause = Math.min(2 * pause, MINUTE)) {
