@@ -77,7 +77,7 @@ export async function choose(control: Locator, name?: string) {
   await picker.getByRole('button', { name: '提交' }).click()
 }
 
-/** Filters a list by the first choice of a field that contains the text. */
+/** Filters a list that has a filter panel by the first choice of a field that contains the text. */
 export async function filterBy(list: Locator, label: string, choice: string) {
   await list.getByRole('button', { name: /^筛选/ }).click()
   const panel = list.locator('.filter-panel')

@@ -6,7 +6,7 @@ import { PERIOD, RANGE_TYPE } from '@/shared/dates'
 import { SHOW_TYPES } from '@/shared/dictionaries'
 import { FIELD_WITHOUT_CHOICES } from '@/shared/fieldIds'
 
-/** The fields that a list can be filtered by, for the panel beside a list as well as for the filter of tables. */
+/** The fields that a list can be filtered by, for the filter sheet as well as for filter panels. */
 
 /** A field that a list can be filtered by. */
 export interface FilterField extends FieldConf {
@@ -53,7 +53,7 @@ export const isFilterSet = (value: unknown): boolean =>
     ? Object.values(value).some(isFilterSet)
     : value !== undefined && value !== null && value !== ''
 
-/** How a field's value is chosen: chips on the panel itself, or a drawer over it. */
+/** How a field's value is chosen: chips on the sheet itself, or a drawer over it. */
 type Control = 'chips' | 'drawer' | 'date' | 'address'
 export interface Group {
   field: FilterField
@@ -86,7 +86,7 @@ export function filteredBy(field: Pick<FieldConf, 'fieldType'>) {
   const kind = kindOf(field)
   return kind && FILTERED_BY[kind]
 }
-/** Panels beside a list do not offer text fields. */
+/** Filter panels do not offer text fields. */
 export const isInPanel = (field: Pick<FieldConf, 'fieldType'>) => ![undefined, 'texts'].includes(filteredBy(field))
 
 function controlOf(field: FilterField, options: DictionaryItem[]): Control | undefined {
@@ -98,7 +98,7 @@ function controlOf(field: FilterField, options: DictionaryItem[]): Control | und
   return isLookedUp && !same(field.fieldId, FIELD_WITHOUT_CHOICES) ? 'drawer' : undefined
 }
 
-/** The fields that the panel offers to the user, in display order. */
+/** The fields that the filter sheet offers to the user, in display order. */
 export const groupsOf = (fields: FilterField[]): Group[] =>
   fields
     .filter((field) => !same(field.isFilterField, 0) && fieldRights(field).isVisible)
