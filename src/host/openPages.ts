@@ -1,4 +1,4 @@
-import { copyData } from './copy'
+import { copyData } from './copyData'
 import type { UnsavedInput } from './unsavedInput'
 
 /** An open page. Other pages refer to it by the names of its window and frame. */

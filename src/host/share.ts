@@ -1,4 +1,4 @@
-import { copyText } from './files'
+import { copyText } from './clipboard'
 
 interface SharedLink {
   title: string

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { copyData } from './copy'
+import { copyData } from './copyData'
 import { cancelDialogs } from './dialogs'
 import { delayRequestsUntilPaint } from './paint'
 import { endPage, pagesIn, sendEvent, type OpenPage } from './openPages'

@@ -1,5 +1,5 @@
 /** What a form tells and asks its user about input that others have changed, or that may have been saved. */
-import { copyText } from '@/host/files'
+import { copyText } from '@/host/clipboard'
 import type { Field } from '@/fields/field'
 import { isAttached, textOf } from '@/fields/kinds'
 import type { Page } from '@/kit/page'
