@@ -102,10 +102,13 @@ const WIDTHS: Record<KindName, number | undefined> = {
 /** Returns the field configuration of a module, including the system fields. */
 export const fieldsOf = (code: string, rows: Row[]) => columns(code, [...rows, ...systemRows])
 
-/** Returns the fields of a read-only table. Ids, dictionary keys and positions follow from the order of the rows. */
+/**
+ * Returns the fields of a read-only table. Ids, dictionary keys and positions follow from the order of the rows. The ids
+ * begin above those with a special meaning (`shared/fieldIds.ts`).
+ */
 export const columns = (code: string, rows: Row[]): FieldConf[] =>
   rows.map(({ dictionary, options, ...given }, i) => ({
-    fieldId: `${code}${2001 + i}`,
+    fieldId: `${code}${3001 + i}`,
     fieldClass: '2',
     fieldCode: given.formCode,
     tableCode: given.formCode,
