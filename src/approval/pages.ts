@@ -11,6 +11,9 @@
  * `launch/` and `decision/` build on `flow/`, this on `form/`, and all on `approval.ts`, which describes what the server
  * sends. `lists/` stands alone.
  *
+ * A tap on 提交 sends what `launch/launchBody.ts` returns, with the form's records from `launchEntries.ts` and the users of
+ * each node from `flow/chosenUsers.ts`.
+ *
  * A tap on 同意 passes `decision/useDecision.ts` (`startAction`), the page for the opinion
  * (`decision/approval_discuss_frm.vue`), `useDecision.ts` again (`handleFn`), which sends the next approvers
  * (`useNextApprovers.ts`) and the form (`decisionBody.ts`, with its records from `decisionEntries.ts`), and at last

@@ -34,8 +34,8 @@ export const uploadRefused = (status: number) => `文件服务器拒绝了上传
 /** The codes for pictures and other files. */
 export const PICTURE = { attachmentType: '0', fileType: '3' } as const
 export const FILE = { attachmentType: '1', fileType: '1' } as const
-/** The files of projects within an approval have different types. */
-export const CARRIED_FILE_TYPE = { picture: '2', file: '1' } as const
+/** The `fileType` of a project's files within an approval. */
+export const PROJECT_FILE_TYPE = { picture: '2', file: '1' } as const
 
 /**
  * Whether this file is not uploaded yet. Its `dicKey` is then a local path. If the upload fails, the user can retry it or

@@ -6,7 +6,7 @@ import type { Values } from '@/fields/field'
 import type { FieldState } from '@/fields/fieldStates'
 import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
-import { CARRIED_FILE_TYPE, isSameFile, type BizAttachment } from '@/shared/attachments'
+import { isSameFile, PROJECT_FILE_TYPE, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { CONTACTS } from '@/shared/modules'
@@ -175,7 +175,7 @@ function fileTags({ raw, inputs }: ChangedRecord, id: unknown = '', name: string
     return {
       ...tags,
       fieldCode: each.field.key,
-      fileType: each.field.kind === 'images' ? CARRIED_FILE_TYPE.picture : CARRIED_FILE_TYPE.file,
+      fileType: each.field.kind === 'images' ? PROJECT_FILE_TYPE.picture : PROJECT_FILE_TYPE.file,
       ...(isBelow && { ...below, showName: showName || dicValue }),
     }
   }

@@ -40,7 +40,7 @@ export function useNextApprovers(page: Page<ApprovalParam>, { shown, flow }: Ret
   const { id } = page.pageParam
   const next = computed(() => (shown.value?.decides ? nodeWithoutApprovers(flow.flows.value) : undefined))
   /** Returns the ids of its users, the chosen ones first. */
-  const appointed = () => (next.value ? [...new Set(idsOf([...chosenUsers(next.value), ...usersOf(next.value)]))] : [])
+  const approvers = () => (next.value ? [...new Set(idsOf([...chosenUsers(next.value), ...usersOf(next.value)]))] : [])
   /** The node as the server has it. One that follows only from the form's values does not exist yet. */
   const nodes = () => shown.value!.approval.flows
   const stored = () => next.value && nodes().find(isNode(next.value))
@@ -49,7 +49,7 @@ export function useNextApprovers(page: Page<ApprovalParam>, { shown, flow }: Ret
   const known = () => (stored()?.userAuthorityList ?? []).map(({ userId }) => userId)
   /** Whether the server has the approvers. `sent` are those that it has just received, which some servers do not return. */
   const areSent = (sent?: Code[]) =>
-    [known(), sent].some((users) => users?.length === appointed().length && appointed().every((id) => isIn(users, id)))
+    [known(), sent].some((users) => users?.length === approvers().length && approvers().every((id) => isIn(users, id)))
 
   const addNodes = () =>
     listOf(
@@ -61,14 +61,14 @@ export function useNextApprovers(page: Page<ApprovalParam>, { shown, flow }: Ret
 
   return {
     next,
-    areMissing: () => !!next.value && !appointed().length,
+    areMissing: () => !!next.value && !approvers().length,
     /** Whether the node depends on unsaved input. */
     isUnsaved: () => !!next.value && !stored(),
     areSent,
 
     /** Sends the approvers, unless the server has them. Returns them, or `undefined` on failure. */
     async send() {
-      const [node, users] = [next.value, appointed()]
+      const [node, users] = [next.value, approvers()]
       if (!node || areSent()) return users
       const key = sentKey(id)
       setPrefs(key, [...(getPrefs(key) || []), ...users.filter((id) => !isIn(known(), id))])

@@ -3,7 +3,7 @@ import { loadedIn, type Linked, type Values } from '@/fields/field'
 import type { FieldState } from '@/fields/fieldStates'
 import { dataOf } from '@/kit/http'
 import type { Page } from '@/kit/page'
-import { CARRIED_FILE_TYPE } from '@/shared/attachments'
+import { PROJECT_FILE_TYPE } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
@@ -70,7 +70,7 @@ export const PROJECT_FILE = { businessCode: WORKFLOWS, fileSource: '字段', upl
 export function linkedFileTags({ workflowConfigId }: ApprovalField, templateName = '', title = ''): FileTags {
   const tags = {
     ...PROJECT_FILE,
-    fileType: CARRIED_FILE_TYPE.file,
+    fileType: PROJECT_FILE_TYPE.file,
     originName: title,
     data1: workflowConfigId,
     data2: templateName,

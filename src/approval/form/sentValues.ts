@@ -11,7 +11,7 @@ import type { FieldConf } from '@/shared/fieldConf'
 import { MASK } from '@/shared/masks'
 import type { ApprovalField, RecordEntry } from '../approval'
 
-/** The values of a form as they are sent when an approval is launched or edited. */
+/** The values of a form as launches and decisions send them. */
 export interface FormAnswers {
   /** The values of the template's own fields by id. */
   condition: Values
