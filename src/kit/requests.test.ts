@@ -90,7 +90,12 @@ test('after a lost reply, the user decides whether a new record is sent again', 
   for (const answer of [undefined, '取消']) {
     page.confirm.mockResolvedValueOnce(answer)
     expect(await send('电源，加急')).toBeUndefined()
-    expect(page.confirm.mock.lastCall![0]).toMatchObject({ msg: '当前内容与上次提交的不同' })
+    // A correction cannot have been saved.
+    expect(page.confirm.mock.lastCall).toEqual([
+      expect.objectContaining({ msg: '当前内容与上次提交的不同' }),
+      '取消',
+      '再次提交',
+    ])
   }
   expect(called.filter((operation) => operation === 'demand/save')).toHaveLength(1)
 
@@ -108,6 +113,10 @@ test('after a lost reply, the user decides whether a new record is sent again', 
   expect(await send('电源')).toEqual({ code: 200, isUnconfirmed: true })
   expect(page.confirm.mock.lastCall![0]).toMatchObject({ msg: '' })
   expect(unanswered.value).toBe(false)
+
+  for (const title of ['电源', '天线', '天线']) await send(title)
+  // The first version may have been saved.
+  expect(page.confirm.mock.lastCall).not.toContain('已经保存')
 })
 
 test('what one user has sent without a reply does not concern the next one', () => {

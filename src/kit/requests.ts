@@ -78,6 +78,9 @@ interface Saved<T> extends AjaxRet<T> {
 
 type Work<T> = Promise<T> | (() => Promise<T>)
 
+/** The content of the last attempts, by what remembers their replies. Empty if there were several versions. */
+const attempts = new WeakMap<object, string>()
+
 /** The running actions behind each window's progress overlay. */
 const working = new Map<string, Set<symbol>>()
 
@@ -157,8 +160,6 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
    * its own, so that a page can hold several forms.
    */
   const unanswered = ref(false)
-  /** The content of the last attempts, by what remembers their replies. */
-  const attempts = new WeakMap<object, string>()
 
   /**
    * Sends something new, such as a record, a comment or a reminder: `if (!(await page.save('Api/…/save', body)))
@@ -187,10 +188,11 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     if (!page.isOpen()) return
     const mayBeSaved = earlier.value
     const content = JSON.stringify(body)
+    const sent = attempts.get(earlier) ?? content
     if (mayBeSaved && !hasId) {
-      const isCorrected = content !== (attempts.get(earlier) ?? content)
-      const question = { title, msg: isCorrected ? '当前内容与上次提交的不同' : '' }
-      const answer = await page.confirm(question, '取消', ...(maySkip ? [SAVED] : []), '再次提交')
+      const question = { title, msg: sent && content !== sent ? '当前内容与上次提交的不同' : '' }
+      // If the current content may differ from what has been saved, it would be lost.
+      const answer = await page.confirm(question, '取消', ...(maySkip && content === sent ? [SAVED] : []), '再次提交')
       if (answer === SAVED) {
         earlier.value = false
         return { code: REPLY_CODE.done, isUnconfirmed: true }
@@ -203,7 +205,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
       if (!(await mayBegin())) return
       // The app may be reloaded before the reply arrives.
       earlier.value = true
-      attempts.set(earlier, content)
+      attempts.set(earlier, mayBeSaved && content !== sent ? '' : content)
       return asForm ? http.form<T>(path, { ...body }) : http.json<T>(path, body)
     })
     if (!outcome) return
