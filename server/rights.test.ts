@@ -87,5 +87,5 @@ test('no operation reveals a field that the user may not see', () =>
 test('every operation has a rule or needs no right', () => {
   const known = new Set(rules.map(({ path }) => path))
   const unknown = allOperations.map(({ path }) => path).filter((path) => !known.has(path) && !needsNoRight(path))
-  expect(unknown).toEqual([])
+  expect(unknown, 'add rules for these to testing/operations').toEqual([])
 })
