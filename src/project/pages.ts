@@ -1,3 +1,12 @@
+/**
+ * The pages for projects. The server's names, which the code uses as well:
+ *
+ * - workflow: a project with its plan. It has an id of its own; `relId` is the project's.
+ * - config: the template of a project.
+ * - link: a stage of the plan.
+ * - node: a step in a stage: a task, or an approval that somebody has to launch (`COMPONENT`).
+ * - point: a decision on the result of a node. It is part of the plan, and no approval of `src/approval/`.
+ */
 import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
 import { withProps } from '@/host'
