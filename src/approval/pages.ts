@@ -14,11 +14,8 @@
  * A tap on 提交 sends what `launch/launchBody.ts` returns, with the form's records from `launchEntries.ts` and the users of
  * each node from `flow/chosenUsers.ts`.
  *
- * A tap on 同意 passes `decision/useDecision.ts` (`startAction`), the page for the opinion
- * (`decision/approval_discuss_frm.vue`), `useDecision.ts` again (`handleFn`), which sends the next approvers
- * (`useNextApprovers.ts`) and the form (`decisionBody.ts`, with its records from `decisionEntries.ts`), and at last
- * `business/nodes/approvalDecision.ts`, which sends the decision. The cards of the to-do list have a 同意 of their own: it
- * only asks and sends, unless the approval needs more (`needsApprovalDetail` in `home/todoActions.ts`).
+ * `decision/useDecision.ts` lists the steps between a tap on 同意 and the decision. The cards of the to-do list have a 同意 of
+ * their own: it only asks and sends, unless the approval needs more (`needsApprovalDetail` in `home/todoActions.ts`).
  */
 import { panelPage } from '@/business/filter/pages'
 import type { PanelParam } from '@/business/filter/panelSetups'

@@ -35,9 +35,11 @@ const MOST_TRIES = 5
 /**
  * What happens between a tap on 同意, 拒绝, 转交 or 讨论 and the last request:
  *
- * 1. `startAction` checks what the user can correct, and opens the page for the opinion or the comment.
- * 2. `handleFn` merges what other approvers have changed, and sends the next approvers, the opinion and the form.
- * 3. Only then is the decision sent.
+ * 1. `startAction` checks what the user can correct, and opens the page for the opinion or the comment
+ *    (`approval_discuss_frm.vue`), which calls `handleFn`.
+ * 2. `handleFn` merges what other approvers have changed, and sends the next approvers (`useNextApprovers.ts`), the
+ *    opinion and the form (`decisionBody.ts`, with its records from `decisionEntries.ts`).
+ * 3. Only then is the decision sent (`business/nodes/approvalDecision.ts`).
  *
  * A step returns false or `undefined` if the action must stop; the user has been notified.
  */
