@@ -40,9 +40,10 @@ test('users find the visits that they can see by user, customer and date', async
     (await page.get('Api/signIn/queryPage', { page: '1', rows: '1000', ...query })).data.list
   expect(new Set((await visits({}, sales)).map(({ createUser }) => createUser))).toEqual(new Set([102]))
   const all = await visits({})
-  const { customerId } = all[5]
+  const { customerId, createUser, leaveTime } = all.at(-1)!
   expect(await visits({ customerId })).toEqual(all.filter((visit) => visit.customerId === customerId))
-  const may = await visits({ createUser: '104', leaveTime: '2026-05-01#_#2026-05-31' })
-  expect(may.length).toBeGreaterThan(0)
-  expect(may).toEqual(all.filter(({ createUser, leaveTime }) => createUser === 104 && leaveTime.startsWith('2026-05')))
+  const month = leaveTime.slice(0, 7)
+  expect(await visits({ createUser, leaveTime: `${month}-01#_#${month}-31` })).toEqual(
+    all.filter((visit) => visit.createUser === createUser && visit.leaveTime.startsWith(month)),
+  )
 })
