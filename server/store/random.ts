@@ -1,7 +1,6 @@
 /**
  * Random numbers that are the same at every start. Each area of the sample data has its own generator, seeded with a
- * name, so that more data in one area does not change the others. A field that is added to an area needs one, too: it
- * would otherwise change all values after it, and tests rely on them.
+ * name, so that more data in one area does not change the others.
  */
 export class Random {
   private state = 2166136261
