@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { http } from '@/kit/http'
 import { pagedList } from './list/pagedList'
-import { useLoaded } from './loaded'
+import { startingWith, useLoaded } from './loaded'
 
 /** The record on the server, and a request that reads it. Its reply takes longer than a change. */
 let name: string
@@ -39,4 +39,14 @@ test('a page that waits for its content gets it, also if it loads again in the m
   record.load()
   await first
   expect(record.data.value).toBe(name)
+})
+
+test('a page starts with what its opener knows, unless a change without a reply may have made it outdated', async () => {
+  expect(await startingWith('已知', read)()).toBe('已知')
+  vi.stubGlobal('fetch', async () => {
+    name = '新'
+    throw new TypeError('Failed to fetch')
+  })
+  await http.json('Api/demand/edit', { id: 1 })
+  expect(await startingWith('已知', read)()).toBe('新')
 })

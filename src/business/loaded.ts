@@ -112,9 +112,12 @@ export function useLoaded<T>(
   }
 }
 
-/** Returns known content on the first call, without a request, and loads the record on every later one. */
+/**
+ * Returns known content on the first call, without a request, and loads the record on every later one. After a change
+ * without a reply, what the opener or the phone knows may be outdated, so the record is always loaded.
+ */
 export function startingWith<T>(known: T | undefined, read: () => Promise<T | undefined>) {
-  let first = known
+  let first = unansweredChanges.value ? undefined : known
   return async () => {
     const record = first ?? (await read())
     first = undefined
