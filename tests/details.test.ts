@@ -134,7 +134,15 @@ test('a related record opens over unsaved input, not in its place', async ({ app
   await windows.getByRole('tab', { name: '基础信息' }).click()
   await expect(title).toHaveValue('上电时序')
   // Only a record with unsaved input opens in edit mode.
-  await expect((await openRecord(page, WIKI, 2)).getByLabel('编辑')).toBeVisible()
+  const other = await openRecord(page, BUG, 2)
+  await expect(other.getByLabel('编辑')).toBeVisible()
+  // It can be open twice, and both windows show a change.
+  await openWin(page, 'common_detail_win', { pageBusinessCode: BUG, row_from_list: { id: 2 } }, name)
+  await windows.last().getByLabel('编辑').click()
+  await windows.last().getByRole('textbox', { name: '标题' }).fill('掉电时序')
+  await windows.last().getByRole('button', { name: '确定' }).click()
+  await expect(page.getByRole('status')).toHaveText('修改成功')
+  await expect(other.locator('.form-field').getByText('掉电时序')).toBeAttached()
 })
 
 test('the menu stays open while the record loads, and then shows its state', async ({ app: page, context }) => {

@@ -62,7 +62,8 @@ const listIn = each((value) => (value ?? []) as never[])
 
 /** Servers trim texts. */
 const trimmed = (value: unknown) => (typeof value === 'string' ? value.trim() : value)
-const isStoredAs = (field: Field, sent: unknown, stored: unknown) => isSameValue(trimmed(sent), trimmed(stored), field)
+export const isStoredAs = (field: Field, sent: unknown, stored: unknown) =>
+  isSameValue(trimmed(sent), trimmed(stored), field)
 
 /** Files and chosen options are added and removed one by one. */
 function itemsAfter<E>(

@@ -29,7 +29,7 @@ export async function startHost(firstPage: string) {
   watchKeys()
   fitAboveKeyboard()
   addEventListener('offline', () => sendEvent('offline'))
-  addEventListener('online', reconnected)
+  addEventListener('online', () => reconnected())
   listenForLinks()
   whenIdle().then(watchForUpdates)
   Object.assign(window, { host })

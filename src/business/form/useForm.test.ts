@@ -170,6 +170,17 @@ test('input that was stored without a reply is not unsaved, and no change of ano
   expect([form.isChanged.value, messages]).toEqual([false, ['填写的内容已保存']])
 })
 
+test('what the user has stored from another window of the record is no change of another user', async () => {
+  const [first, second] = [await opened(), await opened()]
+  await write(second, 'result', '合格')
+  await second.saving(async () => {})()
+  stored = { fields, values: { reason: '急', result: '合格' } }
+  second.begin(stored.values)
+  await write(first, 'result', '返工')
+  expect(await first.mergeOtherChanges()).toBe(true)
+  expect([first.values.value.result, messages]).toEqual(['返工', []])
+})
+
 test('after a save without a reply, the original value is a change like any other', async () => {
   const form = await opened()
   const sent: unknown[] = []

@@ -1,6 +1,7 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
+import { broadcaster } from '@/host/broadcaster'
 import { LEAVING } from '@/host/unsavedInput'
-import { withSent, type Attempt } from '@/fields/attempts'
+import { isStoredAs, withSent, type Attempt } from '@/fields/attempts'
 import { flatFields, type Field, type Values } from '@/fields/field'
 import { firstError, isSameValue, type FieldFilter } from '@/fields/kinds'
 import { mergeForms } from '@/fields/mergeForms'
@@ -29,6 +30,9 @@ interface Origin {
 
 const FIRST_SCREEN = 16
 const PER_FRAME = 8
+
+/** Tells the forms of a record what one of them sends: the record can be open in several windows. */
+const { listen: onSent, send: tellForms } = broadcaster<{ draft?: string; values: Values }>()
 
 type Asking = (field: Field, error: string) => string
 
@@ -79,10 +83,16 @@ export function useForm<S extends FormStart & Origin>(
   function noteAttempt(sent = values.value) {
     const attempt = { base: saved.value, values: sent }
     attempts.value = [...attempts.value.filter((earlier) => earlier.values !== attempt.values), attempt]
+    tellForms({ draft, values: sent })
     return () => {
       attempts.value = attempts.value.filter((each) => each !== attempt)
     }
   }
+  /** What this user has sent from any window with the record. */
+  const sentValues: Values[] = []
+  onSent((sent) => draft !== undefined && sent.draft === draft && sentValues.push(sent.values))
+  const isOwnValue = (field: Field, stored: unknown) =>
+    sentValues.some((values) => isStoredAs(field, values[field.key], stored))
   /** After an attempt without a reply, even the initial values may be a change. */
   const isChanged = computed(() => {
     if (attempts.value.length && loaded.isGuess.value) return true
@@ -125,7 +135,7 @@ export function useForm<S extends FormStart & Origin>(
     const hadChanges = isChanged.value
     const own = withSent(current, attempts.value, { before, theirs, mine })
     values.value = mergeForms(current, own.before, theirs, own.mine, {
-      conflict: (field, value) => conflicts.set(field.key, lineOf(field, value)),
+      conflict: (field, value) => isOwnValue(field, value) || conflicts.set(field.key, lineOf(field, value)),
       discarded: (field, value) => lost.push(lineOf(field, value)),
     })
     saved.value = theirs
