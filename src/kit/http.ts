@@ -50,5 +50,3 @@ export const http = {
   upload: <T>(path: string, form: FormData, transfer?: Transfer): Promise<Outcome<AjaxRet<T>>> =>
     upload(urlOf(path), form, { ...transfer, withCredentials: needsCookies(baseUrl()) }),
 }
-
-export * from './reply'

@@ -1,6 +1,7 @@
 import { computed, watch } from 'vue'
 import { useForm } from '@/business/form/useForm'
-import { dataOf, http } from '@/kit/http'
+import { http } from '@/kit/http'
+import { dataOf } from '@/kit/reply'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
 import { APPROVAL_LIST, APPROVAL_STATE, type ApprovalList } from '@/shared/approvals'

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { listOf } from '@/kit/http'
+import { listOf } from '@/kit/reply'
 import type { Page } from '@/kit/page'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'

@@ -1,6 +1,6 @@
 import { personChoice, type Choice, type ListPicker } from '@/business/pickers/choices'
 import { answerEvent, answerPage } from '@/kit/answers'
-import { pageListOf } from '@/kit/http'
+import { pageListOf } from '@/kit/reply'
 import type { Page } from '@/kit/page'
 import type { Opener } from '@/kit/payloads'
 import { getUserId } from '@/kit/prefs'

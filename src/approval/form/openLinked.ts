@@ -1,6 +1,7 @@
 import type { Linked } from '@/fields/field'
 import { isProject } from '@/fields/links'
-import { dataOf, http, succeeded } from '@/kit/http'
+import { http } from '@/kit/http'
+import { dataOf, succeeded } from '@/kit/reply'
 import { checkModuleOpen, isReadable, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { REPLY_CODE, same } from '@/shared/codes'

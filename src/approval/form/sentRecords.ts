@@ -1,7 +1,7 @@
 /** The records of a form, as far as launches and decisions send them alike. */
 import { loadedIn, type Linked, type Values } from '@/fields/field'
 import type { FieldState } from '@/fields/fieldStates'
-import { dataOf } from '@/kit/http'
+import { dataOf } from '@/kit/reply'
 import type { Page } from '@/kit/page'
 import { PROJECT_FILE_TYPE } from '@/shared/attachments'
 import { same } from '@/shared/codes'
