@@ -84,6 +84,12 @@ test('input survives a cancelled picker, the back key, a reload and a lost conne
   await open()
   await page.getByRole('button', { name: '恢复' }).click()
   await expect(title).toHaveValue(typed)
+  // A correction cannot have been saved.
+  await title.fill(`${typed}（更正）`)
+  await form.getByRole('button', save).click()
+  await expect(page.getByRole('alertdialog').getByRole('button')).toHaveText(['取消', '再次提交'])
+  await answerRepeat(page, '取消')
+  await title.fill(typed)
   await form.getByRole('button', save).click()
   await answerRepeat(page, '已经保存')
   await expect(form).toHaveCount(0)

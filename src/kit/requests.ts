@@ -9,6 +9,7 @@ import { currentSession, endExpired } from './currentSession'
 import { http, type Fields } from './http'
 import { mayHaveSucceeded, succeeded, type AjaxRet } from './reply'
 import { sendEvent } from './names'
+import { sentContent } from './unanswered'
 
 const SAVED = '已经保存'
 const NO_REASON = '系统异常，请稍候再试'
@@ -77,9 +78,6 @@ interface Saved<T> extends AjaxRet<T> {
 }
 
 type Work<T> = Promise<T> | (() => Promise<T>)
-
-/** The content of the last attempts, by what remembers their replies. Empty if there were several versions. */
-const attempts = new WeakMap<object, string>()
 
 /** The running actions behind each window's progress overlay. */
 const working = new Map<string, Set<symbol>>()
@@ -188,7 +186,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     if (!page.isOpen()) return
     const mayBeSaved = earlier.value
     const content = JSON.stringify(body)
-    const sent = attempts.get(earlier) ?? content
+    const sent = sentContent.get(earlier) ?? content
     if (mayBeSaved && !hasId) {
       const question = { title, msg: sent && content !== sent ? '当前内容与上次提交的不同' : '' }
       // If the current content may differ from what has been saved, it would be lost.
@@ -204,8 +202,8 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     const outcome = await saving(async () => {
       if (!(await mayBegin())) return
       // The app may be reloaded before the reply arrives.
+      sentContent.set(earlier, mayBeSaved && content !== sent ? '' : content)
       earlier.value = true
-      attempts.set(earlier, mayBeSaved && content !== sent ? '' : content)
       return asForm ? http.form<T>(path, { ...body }) : http.json<T>(path, body)
     })
     if (!outcome) return

@@ -22,3 +22,9 @@ export function unansweredAttempt(...about: unknown[]) {
     },
   }
 }
+
+/**
+ * The content of the last attempts, by what remembers their replies. Empty if there were several versions. Drafts keep it,
+ * so that a correction is known as one.
+ */
+export const sentContent = new WeakMap<object, string>()

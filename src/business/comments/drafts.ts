@@ -1,6 +1,7 @@
 import { effectScope, ref, watch } from 'vue'
 import type { BizAttachment } from '@/shared/attachments'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
+import { sentContent } from '@/kit/unanswered'
 import type { AtUser } from './comments'
 
 /** The stored part of an unsent comment. */
@@ -10,6 +11,8 @@ interface StoredComment {
   mentioned: AtUser[]
   /** It has been sent, but the reply was lost. */
   isUnanswered?: boolean
+  /** What was sent then. */
+  sent?: string
 }
 declare module '@/kit/prefs' {
   interface Prefs {
@@ -18,15 +21,22 @@ declare module '@/kit/prefs' {
 }
 
 function begin(key: `comment ${string}`) {
-  const { text = '', attachments = [], mentioned = [], isUnanswered = false } = getPrefs(key) || {}
+  const { text = '', attachments = [], mentioned = [], isUnanswered = false, sent } = getPrefs(key) || {}
   const draft = { text: ref(text), attachments: ref(attachments), mentioned, unanswered: ref(isUnanswered) }
+  if (sent !== undefined) sentContent.set(draft.unanswered, sent)
   // Drafts outlive the page that created them, because several pages may show the same one.
   effectScope(true).run(() =>
     watch(
       [draft.text, draft.attachments, draft.unanswered],
       ([text, attachments, isUnanswered], [, , wasUnanswered]) => {
         if (text || attachments.length)
-          return setPrefs(key, { text, attachments, mentioned: draft.mentioned, isUnanswered })
+          return setPrefs(key, {
+            text,
+            attachments,
+            mentioned: draft.mentioned,
+            isUnanswered,
+            sent: sentContent.get(draft.unanswered),
+          })
         // What is written next is another comment. Opinions may be sent without a text.
         if (wasUnanswered) draft.unanswered.value = false
         removePrefs(key)

@@ -4,6 +4,7 @@ import type { Attempt } from '@/fields/attempts'
 import type { Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
+import { sentContent } from '@/kit/unanswered'
 
 /** The input of a form, and its initial values: other users may have changed the record since. */
 interface Draft {
@@ -13,6 +14,8 @@ interface Draft {
   attempts?: Attempt[]
   /** It has been sent as a new record, but the reply was lost. */
   isUnanswered?: boolean
+  /** What was sent then. */
+  sent?: string
 }
 declare module '@/kit/prefs' {
   interface Prefs {
@@ -39,8 +42,9 @@ export function useDraft(
   const key = `draft ${owner} ${name}` as const
   /** Until then, the stored input is older than the form and stays. */
   let isRead = false
-  watch([saved, values, attempts, page.unanswered], ([before, now, sent, isUnanswered]) => {
-    if (isKept.value) setPrefs(key, { before, values: now, attempts: sent, isUnanswered })
+  watch([saved, values, attempts, page.unanswered], ([before, now, attempts, isUnanswered]) => {
+    if (isKept.value)
+      setPrefs(key, { before, values: now, attempts, isUnanswered, sent: sentContent.get(page.unanswered) })
     else removePrefs(key)
   })
   page.onEnd(() => {
@@ -57,6 +61,7 @@ export function useDraft(
       isRead = true
       const draft = getPrefs(key)
       if (!draft || !draft.before || !draft.values) return
+      if (draft.sent !== undefined) sentContent.set(page.unanswered, draft.sent)
       return { ...draft, values: withFunctions(given, draft.values) as Values }
     },
   }
