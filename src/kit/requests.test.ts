@@ -6,7 +6,7 @@ import { onOutdated } from './changes'
 import { http } from './http'
 import { listOf, pageListOf } from './reply'
 import * as names from './names'
-import { setPrefs } from './prefs'
+import { removePrefs, setPrefs } from './prefs'
 import { requests } from './requests'
 import { unansweredAttempt } from './unanswered'
 
@@ -154,6 +154,17 @@ test('an expired session leads to the sign-in, whatever the page does with the r
   vi.runAllTimers()
   expect(signedOut).toHaveBeenCalledWith('logOutEvent', { expired: true })
   vi.useRealTimers()
+})
+
+test('a late reply after a sign-out does not say that the session has expired', async () => {
+  setPrefs('userId', 102)
+  toast('已退出')
+  vi.mocked(fetch).mockImplementation(async () => {
+    removePrefs('userId')
+    return new Response('{"code":403,"msg":"登录已过期，请重新登录"}')
+  })
+  await open().ajaxGet('Api/workBench/queryPage', {}, { plain: true })
+  expect(toastText.value).toBe('已退出')
 })
 
 test('a form that the user has left sends nothing any more', async () => {

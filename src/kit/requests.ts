@@ -5,7 +5,7 @@ import type { useHostPage } from '@/host'
 import { toast } from '@/host/dialogs'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { isChange, isOutcomeShown, reloadWhenReachable } from './changes'
-import { currentSession, endExpired } from './currentSession'
+import { currentSession, endExpired, isSameSession } from './currentSession'
 import { http, type Fields } from './http'
 import { mayHaveSucceeded, succeeded, type AjaxRet } from './reply'
 import { sendEvent } from './names'
@@ -126,6 +126,8 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     { unnamed, plain, busy }: Options = failureOptions,
   ) {
     const { ret, err } = outcome
+    // The user has signed out since the request, so the session has not expired.
+    if (same(ret?.code, REPLY_CODE.signedOut) && !isSameSession(session)) return
     // What the user waits for is always shown.
     if (err && !err.fate && !busy && !working.get(page.winName)?.size) {
       // A reload after a change has failed. This must not look like a failure of the change.
