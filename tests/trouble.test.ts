@@ -48,10 +48,12 @@ test('a late refusal does not end the session of the next user', async ({ app: p
   await page.getByRole('button', { name: '登录' }).click()
   await expect(window(page, 'login')).toHaveCount(0)
   await page.clock.install()
+  const replied = page.waitForResponse('**/queryAllUsersFull')
   arrive()
-  await expect(page.getByRole('status')).toContainText('queryAllUsersFull')
+  await replied
   await page.clock.runFor(2000)
   await expect(window(page, 'login')).toHaveCount(0)
+  await expect(page.getByRole('status')).toHaveCount(0)
 })
 
 test('input is discarded only on purpose, and a save waits for its upload', async ({ app: page, context }) => {
