@@ -61,9 +61,11 @@ export const unansweredChanges = ref(0)
  */
 export const { listen: onOutdated, send: reloadPages } = broadcaster()
 
+/** What a field says until its change is known to be stored. It stays true after the page has loaded again. */
+export const NO_REPLY = '没有收到回复'
 const MESSAGES = {
   notStored: '网络中断，操作没有成功，请重试',
-  unknown: '没有收到回复，操作可能已经成功，请查看后再试',
+  unknown: `${NO_REPLY}，操作可能已经成功，请查看后再试`,
 }
 
 /** Whether the user is reading what became of a change. */

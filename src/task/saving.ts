@@ -4,7 +4,7 @@ import type { DateKind } from '@/business/nodes/workTime'
 import type { Field } from '@/fields/field'
 import { isAttached, parseError } from '@/fields/kinds'
 import { optionText } from '@/fields/options'
-import { reloadPages } from '@/kit/changes'
+import { NO_REPLY, reloadPages } from '@/kit/changes'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { http } from '@/kit/http'
@@ -27,7 +27,6 @@ const TITLE = 'taskContent'
 
 /** What fields say that differ from the server's data and are not being sent. */
 const UNSAVED = '尚未保存'
-const NO_REPLY = '没有收到回复'
 
 /**
  * Saves each field of a task as soon as it is complete, because the page has no save button. Fields do not wait for each
