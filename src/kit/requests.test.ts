@@ -85,7 +85,7 @@ test('after a lost reply, the user decides whether a new record is sent again', 
 
   replies = {}
   expect(await send('电源')).toBeUndefined()
-  expect([toastText.value, unanswered.value]).toEqual([UNKNOWN, true])
+  expect([toastText.value, !!unanswered.value]).toEqual([UNKNOWN, true])
   replies = { 'demand/save': 8 }
   for (const answer of [undefined, '取消']) {
     page.confirm.mockResolvedValueOnce(answer)
@@ -101,7 +101,7 @@ test('after a lost reply, the user decides whether a new record is sent again', 
 
   page.confirm.mockResolvedValue('再次提交')
   replies = { 'demand/save': new Response('{"code":500,"msg":"已存在"}') }
-  expect([await send('电源'), unanswered.value]).toEqual([undefined, true])
+  expect([await send('电源'), !!unanswered.value]).toEqual([undefined, true])
   replies = { 'demand/save': 8 }
   expect(await send('电源，加急')).toMatchObject({ data: 8 })
   expect(await send('天线')).toMatchObject({ data: 8 })

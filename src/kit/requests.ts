@@ -9,7 +9,7 @@ import { currentSession, endExpired, isSameSession } from './currentSession'
 import { http, type Fields } from './http'
 import { mayHaveSucceeded, succeeded, type AjaxRet } from './reply'
 import { sendEvent } from './names'
-import { sentContent } from './unanswered'
+import { SEVERAL_VERSIONS, type Unanswered } from './unanswered'
 
 const SAVED = '已经保存'
 const NO_REASON = '系统异常，请稍候再试'
@@ -51,18 +51,16 @@ interface Sending {
   done?: string
 }
 
-interface Changing extends Sending {
+interface Changing extends Sending, Pick<FailureOptions, 'plain'> {
   /** Begin the message about a refusal with the operation's path. */
   named?: boolean
-  /** Shows only the server's message, and leaves an expired session to the next page. */
-  plain?: boolean
 }
 
 interface Saving extends Sending {
   /** For checks that need the server, such as for a free title. Notifies the user if it returns false. */
   mayBegin?: () => Promise<boolean | undefined>
   /** Remembers whether the last attempt got no reply. By default, the page does. */
-  unanswered?: { value: boolean }
+  unanswered?: { value: Unanswered }
   /** What to ask before a second attempt. */
   question?: string
   /** False if the user cannot answer that it has been saved, because what follows needs the data of the reply. */
@@ -159,7 +157,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
    * Whether the last attempt to save something new got no reply. Drafts keep this with the input. Each `usePage()` has
    * its own, so that a page can hold several forms.
    */
-  const unanswered = ref(false)
+  const unanswered = ref<Unanswered>(false)
 
   /**
    * Sends something new, such as a record, a comment or a reminder: `if (!(await page.save('Api/…/save', body)))
@@ -186,13 +184,13 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
   ): Promise<Saved<T> | undefined> {
     // The user has left the form before it was sent.
     if (!page.isOpen()) return
-    const mayBeSaved = earlier.value
+    const sent = earlier.value
     const content = JSON.stringify(body)
-    const sent = sentContent.get(earlier) ?? content
-    if (mayBeSaved && !hasId) {
-      const question = { title, msg: sent && content !== sent ? '当前内容与上次提交的不同' : '' }
+    const isSame = sent === true || sent === content
+    if (sent && !hasId) {
+      const question = { title, msg: isSame || sent === SEVERAL_VERSIONS ? '' : '当前内容与上次提交的不同' }
       // If the current content may differ from what has been saved, it would be lost.
-      const answer = await page.confirm(question, '取消', ...(maySkip && content === sent ? [SAVED] : []), '再次提交')
+      const answer = await page.confirm(question, '取消', ...(maySkip && isSame ? [SAVED] : []), '再次提交')
       if (answer === SAVED) {
         earlier.value = false
         return { code: REPLY_CODE.done, isUnconfirmed: true }
@@ -204,13 +202,12 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     const outcome = await saving(async () => {
       if (!(await mayBegin())) return
       // The app may be reloaded before the reply arrives.
-      sentContent.set(earlier, mayBeSaved && content !== sent ? '' : content)
-      earlier.value = true
+      earlier.value = sent && !isSame ? SEVERAL_VERSIONS : content
       return asForm ? http.form<T>(path, { ...body }) : http.json<T>(path, body)
     })
     if (!outcome) return
     // A second attempt may have been refused because the first one has succeeded.
-    earlier.value = mayHaveSucceeded(outcome) || (mayBeSaved && !succeeded(outcome.ret))
+    if (succeeded(outcome.ret) || !(sent || mayHaveSucceeded(outcome))) earlier.value = false
     if (!succeeded(outcome.ret)) return void notify(outcome, '', session)
     tellSuccess(outcome.ret, done)
     return outcome.ret

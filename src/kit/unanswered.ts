@@ -1,5 +1,14 @@
 import { getPrefs, getUserId, removePrefs, setPrefs } from './prefs'
 
+/**
+ * Whether the last attempt to send something got no reply. If so, it is the content that was sent, so that a correction is
+ * known as one; or `true` if the content does not matter.
+ */
+export type Unanswered = boolean | string
+
+/** Stands for the content if several versions have been sent: any of them may have been stored. */
+export const SEVERAL_VERSIONS = 'several'
+
 declare module './prefs' {
   interface Prefs {
     [attempt: `unanswered ${string}`]: true
@@ -16,15 +25,9 @@ export function unansweredAttempt(...about: unknown[]) {
     get value() {
       return !!getPrefs(key)
     },
-    set value(isUnanswered) {
-      if (isUnanswered) setPrefs(key, true)
+    set value(unanswered: Unanswered) {
+      if (unanswered) setPrefs(key, true)
       else removePrefs(key)
     },
   }
 }
-
-/**
- * The content of the last attempts, by what remembers their replies. Empty if there were several versions. Drafts keep it,
- * so that a correction is known as one.
- */
-export const sentContent = new WeakMap<object, string>()

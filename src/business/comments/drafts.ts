@@ -1,7 +1,7 @@
 import { effectScope, ref, watch } from 'vue'
 import type { BizAttachment } from '@/shared/attachments'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
-import { sentContent } from '@/kit/unanswered'
+import type { Unanswered } from '@/kit/unanswered'
 import type { AtUser } from './comments'
 
 /** The stored part of an unsent comment. */
@@ -9,10 +9,8 @@ interface StoredComment {
   text: string
   attachments: BizAttachment[]
   mentioned: AtUser[]
-  /** It has been sent, but the reply was lost. */
-  isUnanswered?: boolean
-  /** What was sent then. */
-  sent?: string
+  /** Whether it has been sent, but the reply was lost. */
+  unanswered?: Unanswered
 }
 declare module '@/kit/prefs' {
   interface Prefs {
@@ -21,22 +19,15 @@ declare module '@/kit/prefs' {
 }
 
 function begin(key: `comment ${string}`) {
-  const { text = '', attachments = [], mentioned = [], isUnanswered = false, sent } = getPrefs(key) || {}
-  const draft = { text: ref(text), attachments: ref(attachments), mentioned, unanswered: ref(isUnanswered) }
-  if (sent !== undefined) sentContent.set(draft.unanswered, sent)
+  const { text = '', attachments = [], mentioned = [], unanswered = false } = getPrefs(key) || {}
+  const draft = { text: ref(text), attachments: ref(attachments), mentioned, unanswered: ref(unanswered) }
   // Drafts outlive the page that created them, because several pages may show the same one.
   effectScope(true).run(() =>
     watch(
       [draft.text, draft.attachments, draft.unanswered],
-      ([text, attachments, isUnanswered], [, , wasUnanswered]) => {
+      ([text, attachments, unanswered], [, , wasUnanswered]) => {
         if (text || attachments.length)
-          return setPrefs(key, {
-            text,
-            attachments,
-            mentioned: draft.mentioned,
-            isUnanswered,
-            sent: sentContent.get(draft.unanswered),
-          })
+          return setPrefs(key, { text, attachments, mentioned: draft.mentioned, unanswered })
         // What is written next is another comment. Opinions may be sent without a text.
         if (wasUnanswered) draft.unanswered.value = false
         removePrefs(key)

@@ -4,7 +4,7 @@ import type { Attempt } from '@/fields/attempts'
 import type { Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
-import { sentContent } from '@/kit/unanswered'
+import type { Unanswered } from '@/kit/unanswered'
 
 /** The input of a form, and its initial values: other users may have changed the record since. */
 interface Draft {
@@ -12,10 +12,8 @@ interface Draft {
   values: Values
   /** The requests that may have been stored without a reply. */
   attempts?: Attempt[]
-  /** It has been sent as a new record, but the reply was lost. */
-  isUnanswered?: boolean
-  /** What was sent then. */
-  sent?: string
+  /** Whether it has been sent as a new record, but the reply was lost. */
+  unanswered?: Unanswered
 }
 declare module '@/kit/prefs' {
   interface Prefs {
@@ -42,9 +40,8 @@ export function useDraft(
   const key = `draft ${owner} ${name}` as const
   /** Until then, the stored input is older than the form and stays. */
   let isRead = false
-  watch([saved, values, attempts, page.unanswered], ([before, now, attempts, isUnanswered]) => {
-    if (isKept.value)
-      setPrefs(key, { before, values: now, attempts, isUnanswered, sent: sentContent.get(page.unanswered) })
+  watch([saved, values, attempts, page.unanswered], ([before, now, attempts, unanswered]) => {
+    if (isKept.value) setPrefs(key, { before, values: now, attempts, unanswered })
     else removePrefs(key)
   })
   page.onEnd(() => {
@@ -61,7 +58,6 @@ export function useDraft(
       isRead = true
       const draft = getPrefs(key)
       if (!draft || !draft.before || !draft.values) return
-      if (draft.sent !== undefined) sentContent.set(page.unanswered, draft.sent)
       return { ...draft, values: withFunctions(given, draft.values) as Values }
     },
   }

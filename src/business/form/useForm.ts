@@ -126,7 +126,7 @@ export function useForm<S extends FormStart & Origin>(
   })
 
   /** What the user sends may also be what the form has proposed. */
-  const isKept = computed(() => isChanged.value || (page.unanswered.value && !!loaded.data.value?.isNew))
+  const isKept = computed(() => isChanged.value || (!!page.unanswered.value && !!loaded.data.value?.isNew))
   const kept = draft === undefined ? undefined : useDraft(page, draft, { saved, values, attempts, isKept })
 
   /** Takes over the stored values but keeps this user's changes as far as they can still be saved. */
@@ -156,7 +156,7 @@ export function useForm<S extends FormStart & Origin>(
     attempts.value = draft.attempts ?? []
     merge(current, given, draft.before, draft.values)
     // Whether a change of an existing record is stored can be seen by now.
-    page.unanswered.value = isNew && !!draft.isUnanswered
+    page.unanswered.value = isNew && (draft.unanswered ?? false)
     if (page.unanswered.value) offerToRestore(given)
     // Changes that have been saved in the meantime are no longer different.
     else if (isChanged.value) page.toast('已恢复上次未提交的内容')
