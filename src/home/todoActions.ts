@@ -138,20 +138,13 @@ export function todoActions(
       { busy: true, unnamed: true },
     )
     if (!reply) return void refresh()
-    const { flows = [] } = reply.data ?? {}
-    if (
-      !reply.data ||
-      !waitsFor(
-        flows.find(({ id }) => same(id, flowId)),
-        getUserId(),
-      )
-    )
-      return isOver()
-    if (needsApprovalDetail(reply.data, flowId)) return openApproval(todo)
+    const { data: approval = {} } = reply
+    const node = approval.flows?.find(({ id }) => same(id, flowId))
+    if (!waitsFor(node, getUserId())) return isOver()
+    if (needsApprovalDetail(approval, flowId)) return openApproval(todo)
     if (!(await page.confirmed({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
-    const ended = await page.saving(
-      sendDecision(page, agrees ? APPROVAL_ACTION.agree : APPROVAL_ACTION.refuse, { flowId, approvalId }, flows),
-    )
+    const action = agrees ? APPROVAL_ACTION.agree : APPROVAL_ACTION.refuse
+    const ended = await page.saving(sendDecision(page, action, { flowId, approvalId }, approval.flows))
     if (ended === 'done' || ended === 'late') update(todo)
   }
 
