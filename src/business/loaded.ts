@@ -3,6 +3,7 @@ import { toast } from '@/host/dialogs'
 import { onReconnect } from '@/host/network'
 import { onOutdated, unansweredChanges, upToDate } from '@/kit/changes'
 import { trackNewest } from '@/kit/once'
+import type { Page } from '@/kit/page'
 import { Refusal } from '@/kit/requests'
 
 /** The state of loaded content, for `LoadedPage`. */
@@ -110,6 +111,18 @@ export function useLoaded<T>(
     load,
     settled,
   }
+}
+
+export type LoadedContent<T> = Pick<ReturnType<typeof useLoaded<T>>, 'data' | 'refusal' | 'isGuess' | 'settled'>
+
+/**
+ * Returns what a page shows, for actions that depend on it. Waits until it has loaded, also after a change without a
+ * reply; returns `undefined` on failure, after notifying the user.
+ */
+export async function whenLoaded<T>(page: Page, { data, refusal, isGuess, settled }: LoadedContent<T>) {
+  const isKnown = (data.value !== undefined && !isGuess.value) || (await page.busy(settled))
+  if (data.value === undefined) page.toast(refusal.value || '请稍候再试')
+  else if (isKnown) return data.value
 }
 
 /**

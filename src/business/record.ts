@@ -4,7 +4,7 @@ import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { moduleOf, type BusinessCode } from '@/shared/modules'
-import { useLoaded } from './loaded'
+import { useLoaded, whenLoaded, type LoadedContent } from './loaded'
 
 /** A record as the server returns it: values by the `formCode` of their fields, display texts by the `tableCode`. */
 export interface ModuleRecord {
@@ -19,18 +19,6 @@ export const onRecordUpdate = (page: Page, code: BusinessCode, id: Code, fn: (va
   page.listen('recordUpdateEvent', (changed) => {
     if (same(changed.businessCode, code) && same(changed.id, id)) fn(changed.values)
   })
-
-type LoadedContent<T> = Pick<ReturnType<typeof useLoaded<T>>, 'data' | 'refusal' | 'isGuess' | 'settled'>
-
-/**
- * Returns what a page shows, for actions that depend on it. Waits until it has loaded, also after a change without a
- * reply; returns `undefined` on failure, after notifying the user.
- */
-export async function whenLoaded<T>(page: Page, { data, refusal, isGuess, settled }: LoadedContent<T>) {
-  const isKnown = (data.value !== undefined && !isGuess.value) || (await page.busy(settled))
-  if (data.value === undefined) page.toast(refusal.value || '请稍候再试')
-  else if (isKnown) return data.value
-}
 
 /** Lets the share button of the window share what the page shows. */
 export const shareLoaded = <T>(page: Page, loaded: LoadedContent<T>, paramOf: (shown: T) => ShareParam) =>

@@ -2,6 +2,14 @@
  * Changes to the server's data. Their replies may come late or never, in a lift or on the way from Wi-Fi to the mobile
  * network. The app then says that the change may have succeeded, keeps the input, and shows what the server has. It never
  * concludes from other records what has become of a change, and never repeats one by itself.
+ *
+ * This file notices lost replies and reloads the pages. What else follows from them:
+ *
+ * - `page.save` (`requests.ts`) asks before it sends something new again. `unanswered.ts` says how that is remembered.
+ * - `useLoaded` (`business/loaded.ts`) tells whether a page has loaded again. Until then, what it shows is a guess.
+ * - `useForm` (`business/form/useForm.ts`) keeps what it has sent. Once the record has loaded again, `fields/attempts.ts`
+ *   finds out how much of that is stored, so that it is not taken for another user's change.
+ * - Drafts (`business/form/draft.ts`, `business/comments/drafts.ts`) keep all this with the input if the app is closed.
  */
 import { ref } from 'vue'
 import { TOAST_TIME, toastText } from '@/host/dialogs'
