@@ -30,7 +30,7 @@ import type { ApprovalParam } from './decision/useApproval'
 import type { CopyParam, HandParam, NodeParam } from './flow/userPickers'
 
 /** The parameters of the launch window. */
-export interface LaunchParam {
+interface LaunchParam {
   /** The template. */
   data: Pick<ApprovalTemplate, 'id' | 'approvalName'>
   /** The project's node that requires the approval. */

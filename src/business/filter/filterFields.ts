@@ -1,3 +1,4 @@
+/** The fields that a list can be filtered by, for the filter sheet as well as for filter panels. */
 import { knownOptions } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { kindOf, type DictionaryItem, type FieldConf, type KindName } from '@/shared/fieldConf'
@@ -5,8 +6,6 @@ import { same, type Code } from '@/shared/codes'
 import { PERIOD, RANGE_TYPE } from '@/shared/dates'
 import { SHOW_TYPES } from '@/shared/dictionaries'
 import { FIELD_WITHOUT_CHOICES } from '@/shared/fieldIds'
-
-/** The fields that a list can be filtered by, for the filter sheet as well as for filter panels. */
 
 /** A field that a list can be filtered by. */
 export interface FilterField extends FieldConf {
