@@ -13,7 +13,7 @@ import { fullRegionName } from '../store/regions'
 import { parseValue } from '../store/values'
 import type { RecordEntry, FormField } from './approvalFields'
 import { DEPARTMENT, type FlowValues } from './approvalFlow'
-import { emptyEntry, fieldsBelow, savesRecord, missingField, withPostedData } from './approvalRecords'
+import { newEntry, fieldsBelow, savesRecord, missingField, withPostedData } from './approvalRecords'
 import type { StoredFile } from '../store/table'
 
 /** A field of the form and its value. */
@@ -125,7 +125,7 @@ export function fillForm(ctx: Context, form: Form, posted: Input, rightOn: Right
       const record =
         old && !mayChoose
           ? old
-          : emptyEntry(ctx, idOf(answer), field, mayChoose && data ? postedRecordId(field, data) : undefined)
+          : newEntry(ctx, idOf(answer), field, mayChoose && data ? postedRecordId(field, data) : undefined)
       return data ? withPostedData(ctx, record, data, rightOn) : record
     })
   return { answers, entries, bizAttachmentList }

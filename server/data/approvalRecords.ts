@@ -32,7 +32,8 @@ export function fieldsBelow(field: FormField) {
   return field.editFields?.length ? fields.filter(({ fieldId }) => field.editFields!.includes(String(fieldId))) : fields
 }
 
-export function emptyEntry(ctx: Context, answerId: string, field: FormField, id: unknown): RecordEntry {
+/** Returns an entry without posted values. If `id` names a record, it has the values of that record. */
+export function newEntry(ctx: Context, answerId: string, field: FormField, id: unknown): RecordEntry {
   const { id: recordId = '' as const, values = {} } = id && !same(id, 0) ? recordKindOf(field).read(ctx, field, id) : {}
   return { answerId, field, recordId, before: values, values, files: [] }
 }
