@@ -113,6 +113,7 @@ export function useLoaded<T>(
   }
 }
 
+/** Loaded content, as far as actions depend on it. */
 export type LoadedContent<T> = Pick<ReturnType<typeof useLoaded<T>>, 'data' | 'refusal' | 'isGuess' | 'settled'>
 
 /**

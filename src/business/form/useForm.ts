@@ -1,7 +1,6 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
-import { broadcaster } from '@/host/broadcaster'
 import { LEAVING } from '@/host/unsavedInput'
-import { isStoredAs, withSent, type Attempt } from '@/fields/attempts'
+import { withSent } from '@/fields/attempts'
 import { flatFields, type Field, type Values } from '@/fields/field'
 import { firstError, isSameValue, type FieldFilter } from '@/fields/kinds'
 import { mergeForms } from '@/fields/mergeForms'
@@ -14,6 +13,7 @@ import type { Page } from '@/kit/page'
 import { useLoaded } from '../loaded'
 import { useDraft } from './draft'
 import { lineOf, mayReplace, mayRestore, tellLost } from './questions'
+import { useSent } from './sent'
 
 /** The initial state of a form. */
 export interface FormStart {
@@ -30,9 +30,6 @@ interface Origin {
 
 const FIRST_SCREEN = 16
 const PER_FRAME = 8
-
-/** Tells the forms of a record what one of them sends: the record can be open in several windows. */
-const { listen: onSent, send: tellForms } = broadcaster<{ draft?: string; values: Values }>()
 
 type Asking = (field: Field, error: string) => string
 
@@ -53,6 +50,7 @@ export function useForm<S extends FormStart & Origin>(
   const values = shallowRef<Values>({})
   /** The initial values, or those saved last. */
   const saved = shallowRef<Values>({})
+  const { attempts, noteAttempt, isOwnValue } = useSent({ saved, values }, draft)
   const checked = ref(false)
   /** Errors from the server, by field key. */
   const errors = shallowRef<Record<string, string>>({})
@@ -74,25 +72,6 @@ export function useForm<S extends FormStart & Origin>(
   })
   const changedFields = () =>
     flatFields(fields.value).filter((field) => !isSameValue(values.value[field.key], saved.value[field.key], field))
-  /** The requests since the last known state, as far as they may have been stored. */
-  const attempts = shallowRef<Attempt[]>([])
-  /**
-   * Notes what is about to be sent, by default everything. `saving` does so by itself. Returns a function to call if the
-   * server has answered, for forms that stay open.
-   */
-  function noteAttempt(sent = values.value) {
-    const attempt = { base: saved.value, values: sent }
-    attempts.value = [...attempts.value.filter((earlier) => earlier.values !== attempt.values), attempt]
-    tellForms({ draft, values: sent })
-    return () => {
-      attempts.value = attempts.value.filter((each) => each !== attempt)
-    }
-  }
-  /** What this user has sent from any window with the record. */
-  const sentValues: Values[] = []
-  onSent((sent) => draft !== undefined && sent.draft === draft && sentValues.push(sent.values))
-  const isOwnValue = (field: Field, stored: unknown) =>
-    sentValues.some((values) => isStoredAs(field, values[field.key], stored))
   /** After an attempt without a reply, even the initial values may be a change. */
   const isChanged = computed(() => {
     if (attempts.value.length && loaded.isGuess.value) return true
@@ -247,6 +226,7 @@ export function useForm<S extends FormStart & Origin>(
     mergeOtherChanges,
     /** Whether another user has changed a field that this user has changed, too. */
     hasConflict: ({ key }: Field) => conflicts.has(key),
+    /** For requests without `saving`, which does so by itself. */
     noteAttempt,
     shown: computed(() => ({
       fields: fields.value.slice(0, drawn.value),
