@@ -7,7 +7,7 @@
  *
  * - `page.save` (`requests.ts`) asks before it sends something new again. `unanswered.ts` says how that is remembered.
  * - `useLoaded` (`business/loaded.ts`) tells whether a page has loaded again. Until then, what it shows is a guess.
- * - `useForm` (`business/form/useForm.ts`) keeps what it has sent. Once the record has loaded again, `fields/attempts.ts`
+ * - `useForm` (`business/form/`) keeps what it has sent (`sent.ts`). Once the record has loaded again, `fields/attempts.ts`
  *   finds out how much of that is stored, so that it is not taken for another user's change.
  * - Drafts (`business/form/draft.ts`, `business/comments/drafts.ts`) keep all this with the input if the app is closed.
  */
