@@ -294,6 +294,14 @@ test('a stage that may have been stored keeps its name while the user looks at t
   await open()
   await expect(prompt.getByRole('textbox')).toHaveValue('回访')
   await answer(page, '确定')
+  await answerRepeat(page, '取消')
+
+  // The user looks for it after restarting the app.
+  await page.reload()
+  await openWin(page, 'project_detail_win', { workflowId: id })
+  await open()
+  await prompt.getByRole('textbox').fill('回访')
+  await answer(page, '确定')
   await answerRepeat(page, '已经保存')
   await expect(prompt).toHaveCount(0)
   expect(server.world.table(projects).find(id)!.links).toHaveLength(links.length + 1)

@@ -11,7 +11,7 @@ export const SEVERAL_VERSIONS = 'several'
 
 declare module './prefs' {
   interface Prefs {
-    [attempt: `unanswered ${string}`]: true
+    [attempt: `unanswered ${string}`]: true | { content: string }
   }
 }
 
@@ -19,15 +19,21 @@ declare module './prefs' {
  * Remembers on the phone whether the last attempt to send something got no reply: users close the page, or the app, to
  * look for it. `about` identifies what is sent, for example a file. Pass it to `page.save` as `unanswered`.
  */
-export function unansweredAttempt(...about: unknown[]) {
+export const unansweredAttempt = (...about: unknown[]) => remembered(about, false)
+
+/** The same for something that the user can correct before sending it again, such as a name. */
+export const unansweredInput = (...about: unknown[]) => remembered(about, true)
+
+function remembered(about: unknown[], keepsContent: boolean) {
   const key = `unanswered ${JSON.stringify([getUserId(), ...about])}` as const
   return {
     get value() {
-      return !!getPrefs(key)
+      const kept = getPrefs(key)
+      return kept && kept !== true ? kept.content : kept
     },
     set value(unanswered: Unanswered) {
-      if (unanswered) setPrefs(key, true)
-      else removePrefs(key)
+      if (!unanswered) removePrefs(key)
+      else setPrefs(key, keepsContent && unanswered !== true ? { content: unanswered } : true)
     },
   }
 }

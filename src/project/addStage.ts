@@ -1,4 +1,5 @@
 import type { Page } from '@/kit/page'
+import { unansweredInput } from '@/kit/unanswered'
 import type { Workflow, WorkflowLink } from './project'
 
 const LONGEST_NAME = 20
@@ -14,19 +15,21 @@ export function stageAdder(page: Page) {
     const choice = await page.actionSheet('', '新增任务环节', '复制环节')
     if (choice === '复制环节') page.toast('即将上线')
     if (choice !== '新增任务环节') return
-    if (!page.unanswered.value) name = ''
+    const unanswered = unansweredInput('stage', workflowId)
+    if (!unanswered.value) name = ''
     for (;;) {
       const { button, text } = await page.prompt({ title: '请输入环节名称', text: name }, '取消', '确定')
       if (button !== '确定') return
       name = text
-      if (isProper(page, name) && (await save(workflowId))) return true
+      if (isProper(page, name) && (await save(workflowId, unanswered))) return true
     }
   }
 
-  function save(workflowId: Workflow['id']) {
+  function save(workflowId: Workflow['id'], unanswered: ReturnType<typeof unansweredInput>) {
     /** Complete once the server has prepared it. */
     const stage: Partial<WorkflowLink> = { linkName: name }
     return page.save('Api/workflow/link/add', stage, {
+      unanswered,
       async mayBegin() {
         const blank = await page.ajaxPostForm<WorkflowLink>('Api/workflow/link/new', { workflowId }, { unnamed: true })
         Object.assign(stage, blank?.data, { linkName: name })

@@ -4,7 +4,7 @@
  * - workflow: a project with its plan. It has an id of its own; `relId` is the project's.
  * - config: the template of a project.
  * - link: a stage of the plan.
- * - node: a step in a stage: a task, or an approval that somebody has to launch (`COMPONENT`).
+ * - node: a step in a stage: a task, or an approval that a user has to launch (`COMPONENT`).
  * - point: a decision on the result of a node. It is part of the plan, and no approval of `src/approval/`.
  */
 import { listWindow } from '@/business/list/listPages'
