@@ -72,11 +72,18 @@ test('a failed reload neither hides what became of a change, nor concerns a page
   await ajaxGet('Api/demand/8/findDemand')
   expect(toastText.value).toBe('删除成功')
   toast()
-  vi.spyOn(page, 'isAwaited').mockReturnValueOnce(false)
-  await ajaxGet('Api/demand/8/findDemand')
-  expect(toastText.value).toBe('')
-  await ajaxGet('Api/demand/8/findDemand')
-  expect(toastText.value).toContain('网络连接失败')
+  for (const [reply, message] of [
+    [undefined, '网络连接失败'],
+    [new Response('{"code":500,"msg":"项目不存在"}'), '项目不存在'],
+  ] as const) {
+    replies = reply ? { 'project/queryParticipator': reply } : {}
+    toast()
+    vi.spyOn(page, 'isAwaited').mockReturnValueOnce(false)
+    await ajaxGet('Api/project/queryParticipator')
+    expect(toastText.value).toBe('')
+    await ajaxGet('Api/project/queryParticipator')
+    expect(toastText.value).toContain(message)
+  }
 })
 
 test('after a lost reply, the user decides whether a new record is sent again', async () => {

@@ -126,10 +126,11 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     const { ret, err } = outcome
     // The user has signed out since the request, so the session has not expired.
     if (same(ret?.code, REPLY_CODE.signedOut) && !isSameSession(session)) return
+    const isRead = err ? !err.fate : !!path && !isChange(path) && !same(ret.code, REPLY_CODE.signedOut)
     // What the user waits for is always shown.
-    if (err && !err.fate && !busy && !working.get(page.winName)?.size) {
+    if (isRead && !busy && !working.get(page.winName)?.size) {
       // A reload after a change has failed. This must not look like a failure of the change.
-      if (isOutcomeShown()) return void reloadWhenReachable()
+      if (err && isOutcomeShown()) return void reloadWhenReachable()
       if (!page.isAwaited()) return
     }
     if (plain) toast((ret ?? err)?.msg || NO_REASON)
