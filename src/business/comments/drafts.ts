@@ -10,7 +10,7 @@ interface StoredComment {
   attachments: BizAttachment[]
   mentioned: AtUser[]
   /** Whether it has been sent, but the reply was lost. */
-  unanswered?: Unanswered
+  isUnanswered?: Unanswered
 }
 declare module '@/kit/prefs' {
   interface Prefs {
@@ -19,15 +19,15 @@ declare module '@/kit/prefs' {
 }
 
 function begin(key: `comment ${string}`) {
-  const { text = '', attachments = [], mentioned = [], unanswered = false } = getPrefs(key) || {}
-  const draft = { text: ref(text), attachments: ref(attachments), mentioned, unanswered: ref(unanswered) }
+  const { text = '', attachments = [], mentioned = [], isUnanswered = false } = getPrefs(key) || {}
+  const draft = { text: ref(text), attachments: ref(attachments), mentioned, unanswered: ref(isUnanswered) }
   // Drafts outlive the page that created them, because several pages may show the same one.
   effectScope(true).run(() =>
     watch(
       [draft.text, draft.attachments, draft.unanswered],
-      ([text, attachments, unanswered], [, , wasUnanswered]) => {
+      ([text, attachments, isUnanswered], [, , wasUnanswered]) => {
         if (text || attachments.length)
-          return setPrefs(key, { text, attachments, mentioned: draft.mentioned, unanswered })
+          return setPrefs(key, { text, attachments, mentioned: draft.mentioned, isUnanswered })
         // What is written next is another comment. Opinions may be sent without a text.
         if (wasUnanswered) draft.unanswered.value = false
         removePrefs(key)

@@ -13,7 +13,7 @@ interface Draft {
   /** The requests that may have been stored without a reply. */
   attempts?: Attempt[]
   /** Whether it has been sent as a new record, but the reply was lost. */
-  unanswered?: Unanswered
+  isUnanswered?: Unanswered
 }
 declare module '@/kit/prefs' {
   interface Prefs {
@@ -40,8 +40,8 @@ export function useDraft(
   const key = `draft ${owner} ${name}` as const
   /** Until then, the stored input is older than the form and stays. */
   let isRead = false
-  watch([saved, values, attempts, page.unanswered], ([before, now, attempts, unanswered]) => {
-    if (isKept.value) setPrefs(key, { before, values: now, attempts, unanswered })
+  watch([saved, values, attempts, page.unanswered], ([before, now, attempts, isUnanswered]) => {
+    if (isKept.value) setPrefs(key, { before, values: now, attempts, isUnanswered })
     else removePrefs(key)
   })
   page.onEnd(() => {

@@ -135,7 +135,7 @@ export function useForm<S extends FormStart & Origin>(
     attempts.value = draft.attempts ?? []
     merge(current, given, draft.before, draft.values)
     // Whether a change of an existing record is stored can be seen by now.
-    page.unanswered.value = isNew && (draft.unanswered ?? false)
+    page.unanswered.value = isNew && (draft.isUnanswered ?? false)
     if (page.unanswered.value) offerToRestore(given)
     // Changes that have been saved in the meantime are no longer different.
     else if (isChanged.value) page.toast('已恢复上次未提交的内容')
