@@ -10,6 +10,7 @@ import type { TableDefinition, World } from '../server/store/world'
 import type { HostConsole } from '../src/host'
 import type { PageName, ParamsOf } from '../src/kit/pages'
 import { slowDown, slowReply } from './connection'
+import './lookup'
 import { noteRequests } from './requests'
 
 declare global {
