@@ -11,7 +11,8 @@ async function tapTwice(target: Locator) {
     await touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2)
     await target.page().waitForTimeout(pause)
   }
-  test.skip(Date.now() - start > 400, 'On so busy a machine the taps are not quick.')
+  // New content ignores taps for 300 ms.
+  test.skip(Date.now() - start > 300, 'On so busy a machine the taps are not quick.')
 }
 
 // Run after the other tests, because taps are not quick on a busy machine.
