@@ -12,6 +12,7 @@ export default mergeConfig(
       environment: 'node',
       testTimeout: 20_000,
       execArgv: hasStorage ? ['--no-webstorage'] : [],
+      setupFiles: './tests/clock.ts',
       projects: [
         { extends: true, test: { name: 'app', include: ['src/**/*.test.ts'] } },
         // Server tests share the loaded modules, because loading takes longer than the tests. Each test has a server of

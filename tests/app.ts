@@ -9,6 +9,7 @@ import type { Stored } from '../server/store/table'
 import type { TableDefinition, World } from '../server/store/world'
 import type { HostConsole } from '../src/host'
 import type { PageName, ParamsOf } from '../src/kit/pages'
+import { restartClock, setClock } from './clock'
 import { slowDown, slowReply } from './connection'
 import './lookup'
 import { noteRequests } from './requests'
@@ -171,8 +172,22 @@ export const test = base.extend<
   }
 >({
   isSlow: [false, { option: true }],
+  /** The pages of all contexts show the time of the tests. */
+  browser: [
+    async ({ browser }, use) => {
+      const newContext = browser.newContext.bind(browser)
+      browser.newContext = async (options) => {
+        const context = await newContext(options)
+        await setClock(context)
+        return context
+      }
+      await use(browser)
+    },
+    { scope: 'worker' },
+  ],
   serverOptions: {},
   server: async ({ serverOptions, isSlow }, use, testInfo) => {
+    restartClock()
     const server = startServer(serverOptions, isSlow)
     await use(server)
     server.stop()

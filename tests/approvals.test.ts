@@ -2,13 +2,13 @@ import type { Page } from '@playwright/test'
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { approvals, currentNode } from '../server/data/approval'
-import { launches } from '../server/data/plan'
 import { projects } from '../server/data/project'
 import { fieldId } from '../server/data/templateParts'
 import { comments } from '../server/store/comments'
 import type { World } from '../server/store/world'
 import { choose, expect, field, filterBy, openWin, sample, test, window } from './app.ts'
 import { answerRepeat, hold, holdReply, loseReply, loseRequest, NO_REPLY } from './connection.ts'
+import { waitingLaunch } from './tasks.ts'
 
 const form = (page: Page) => window(page, 'approval_add_win')
 
@@ -361,8 +361,7 @@ test('an approval that a project requires is linked to it, unless another one ha
   context,
   server: { world },
 }) => {
-  const node = sample(world, launches, ({ nodeState }) => nodeState === 'WAITING')
-  node.starterId = SALES
+  const node = waitingLaunch(world, SALES)
   const data = { id: 10023, approvalName: '需求立项评审' }
   const open = () => openWin(page, 'approval_add_win', { data, businessId: node.nodeId })
   await open()

@@ -222,6 +222,8 @@ export default class RequestReporter implements Reporter {
   }
 
   async onEnd({ status }: FullResult) {
+    // The list belongs to the sample data of the usual moment.
+    if (process.env.NOW) return
     const recorded = readShapes(readFileSync(RECORDED, 'utf8'))
     const seen = shapesOf(this.requests)
     const known = new Map(recorded)

@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import dayjs from 'dayjs'
 import { BUGS, TASKS, WORKFLOWS } from '@/shared/modules'
 import { MEMBER_TYPE } from '@/shared/nodes'
 import { projects } from '../server/data/project'
@@ -103,7 +104,9 @@ test.describe('an engineer', () => {
     await expect(executor).toContainText('顾听澜')
 
     await setDate(task, '截止时间', thisYear + 1)
-    await expect.poll(() => added.previewOvertimeDate).toMatch(new RegExp(`^${thisYear + 1}-..-.. (?!00).*:00$`))
+    // A task ends on a working day, which may be up to two days earlier.
+    await expect.poll(() => dayjs(added.previewOvertimeDate).diff(end, 'day')).toBeGreaterThanOrEqual(363)
+    expect(added.previewOvertimeDate).toMatch(/ (?!00).*:00$/)
     await task.getByRole('button', { name: /^参与者/ }).click()
     const participant = window(page, 'task_member_win').getByRole('button', { name: colleague })
     for (const isChosen of ['true', 'false']) {

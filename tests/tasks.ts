@@ -1,7 +1,8 @@
-/** A task of the signed-in user, for tests that change it. */
+/** Tasks, and approvals that projects require, of the user for whom a test needs them. */
 import type { Page } from '@playwright/test'
 import { PROJECT_STATE, TASK_STATE } from '@/shared/nodes'
-import { projects } from '../server/data/project'
+import { launches } from '../server/data/plan'
+import { maySeeProject, projects } from '../server/data/project'
 import { tasks, type Task } from '../server/data/task'
 import type { World } from '../server/store/world'
 import type { ParamsOf } from '../src/kit/pages'
@@ -9,6 +10,15 @@ import { expect, openWin, sample, window } from './app.ts'
 
 export const ongoingProject = (world: World) =>
   sample(world, projects, ({ workflowState }) => workflowState === PROJECT_STATE.ongoing)
+
+/** Lets an approval in the plan of an ongoing project wait for a user to launch it. */
+export function waitingLaunch(world: World, starterId: number) {
+  const launch = sample(world, launches, ({ workflowId }) => {
+    const project = world.table(projects).find(workflowId)!
+    return project.workflowState === PROJECT_STATE.ongoing && maySeeProject(project, world.user(starterId)!)
+  })
+  return Object.assign(launch, { nodeState: 'WAITING', starterId, approvalId: undefined })
+}
 
 export const TASK = '复测温升'
 export const myTask = (world: World) => sample(world, tasks, ({ taskContent }) => taskContent === TASK)

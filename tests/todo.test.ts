@@ -6,6 +6,7 @@ import { tasks } from '../server/data/task'
 import { comments } from '../server/store/comments'
 import { expect, sample, test, window } from './app.ts'
 import { hold, loseReply, loseRequest, NO_REPLY } from './connection.ts'
+import { waitingLaunch } from './tasks.ts'
 
 const TRIP = '程越提交的出差申请'
 
@@ -102,9 +103,9 @@ test('what has been done elsewhere is not done again from an old card', async ({
   context,
   server: { world },
 }) => {
-  const launch = sample(world, launches, ({ nodeState }) => nodeState === 'WAITING')
+  const launch = waitingLaunch(world, 101)
   const task = sample(world, tasks, ({ nodeState }) => nodeState === 'WAITING')
-  launch.starterId = task.taskExecutor = 101
+  task.taskExecutor = 101
   await page.reload()
   const card = (text: string) => page.locator('.todo', { hasText: text })
   const button = page.getByRole('button', { name: '去发起' })

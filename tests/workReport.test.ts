@@ -7,6 +7,7 @@ test.use({ account: 'sales' })
 
 test('a report about several records is written, edited and reviewed', async ({ app, context, signedIn, server }) => {
   test.slow()
+  for (const report of server.world.table(workReports).all()) if (report.createUser === 102) report.copyUsers = [103]
   await openWin(app, 'report_list_win')
   await app.getByRole('button', { name: '新增' }).click()
   const form = window(app, 'report_add_win')
@@ -117,7 +118,10 @@ test('a report that is submitted at once waits for the usual recipients of its t
   server: { world },
 }) => {
   for (const report of world.table(workReports).all())
-    report.reviewUser = report.reportType === REPORT_TYPE.weekly ? 104 : 103
+    Object.assign(report, {
+      reviewUser: report.reportType === REPORT_TYPE.weekly ? 104 : 103,
+      copyUsers: [105, 106],
+    })
   await openWin(app, 'report_add_win')
   const form = window(app, 'report_add_win')
   const ofDaily = await holdReply(context, 'findBizWorkReport')

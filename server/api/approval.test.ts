@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { signedIn, type ReplyData } from '../testing'
+import { approvals } from '../data/approval'
+import { dayFromNow, signedIn, type ReplyData } from '../testing'
 import { approvalUsers, templateOf, fieldOf, chosenFor, answers, now, LEAVE, BARGAIN } from '../testing/approvals'
 
 const { app, pages, post, launched, change, list, details, decide, sampleRecords } = approvalUsers()
@@ -108,7 +109,7 @@ test('approvers do not get the fields of a record that they may not see', async 
     目标市场: '医疗',
     '预计年销量（K）': 100,
     '开发预算（万元）': 10,
-    计划量产日期: '2027-01-01',
+    计划量产日期: dayFromNow(60),
   })
   const dataFor = async (account: string) => (await details(account, id)).oldBusinessData[0].data
   expect(await dataFor('suning')).toMatchObject({ unitPrice: 1.5, costPrice: 0.7 })
@@ -182,6 +183,11 @@ test('lists and counters show each user their approvals, and copies can be marke
     (await pages.sales.form('Api/approval/approvalList', { type: '2', rows: '10', page: '99' })).data,
   ).toBeUndefined()
 
+  const users = app()
+    .world.table(approvals)
+    .all()
+    .flatMap(({ nodes }) => nodes.flatMap((node) => node.users))
+  for (const user of users) if (user.userId === 103) user.isRead = '1'
   const [opened, ...unread] = await list('engineer', 3, { isRead: '1' })
   expect(unread.length).toBeGreaterThan(0)
   const mark = async () =>
@@ -214,7 +220,7 @@ test('a reminder reaches the approvers, and its sender sees how many have read i
 
 test('a fixed approver decides unless another one is chosen', async () => {
   const step = templateOf('采购申请').steps.find(({ approvalType }) => approvalType === 'AP290004')!
-  const request = { '预估总额（元）': 900, 需要日期: '2026-07-01', 采购明细: [{ 物品: '支架', 数量: 1 }] }
+  const request = { '预估总额（元）': 900, 需要日期: dayFromNow(14), 采购明细: [{ 物品: '支架', 数量: 1 }] }
   const deciders = async (users: number[]) => {
     const id = await launched(
       'engineer',

@@ -6,7 +6,7 @@ import { postOf } from '../data/approvalPosts'
 import { products } from '../data/product'
 import { projects } from '../data/project'
 import { fieldId } from '../data/templateParts'
-import { signedIn, type ReplyData } from '../testing'
+import { dayFromNow, signedIn, type ReplyData } from '../testing'
 import { addTemplate, answers, approvalUsers, templateOf, fieldOf, chosenFor, now, LEAVE } from '../testing/approvals'
 
 const { app, pages, post, launched, change, details, decide } = approvalUsers()
@@ -180,7 +180,7 @@ test('an approved request creates a project with its plan, or changes one', asyn
   expect((await project()).links.flatMap(({ nodes }: ReplyData) => nodes).length).toBeGreaterThan(3)
 
   const change = postOf(templateOf('项目变更申请'), {
-    项目: { id: workflowId, data: { [fieldId('massProduction')]: '2027-03-01', [fieldId('application')]: '医疗' } },
+    项目: { id: workflowId, data: { [fieldId('massProduction')]: dayFromNow(60), [fieldId('application')]: '医疗' } },
     变更说明: '推迟',
   })
   const { data: id } = await pages.engineer.json('Api/approval/saveApproval', change)
@@ -195,7 +195,7 @@ test('an approved request creates a project with its plan, or changes one', asyn
   expect(await decide('yelan', id)).toBe(200)
   expect((await form()).code).toBe(500)
   expect((await project()).formData.data).toMatchObject({
-    [fieldId('massProduction')]: '2027-03-01',
+    [fieldId('massProduction')]: dayFromNow(60),
     [fieldId('application')]: '汽车电子',
   })
 })
@@ -226,7 +226,7 @@ test('rows can be added and removed, and files keep their field', async () => {
   const body = postOf(templateOf('采购申请'), {
     采购明细: [{ 物品: '示波器', 数量: 1 }],
     '预估总额（元）': 900,
-    需要日期: '2026-07-01',
+    需要日期: dayFromNow(14),
     采购用途: '测试',
   })
   const buyer = templateOf('采购申请').steps.find(({ approvalType }) => approvalType === 'AP290004')!

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { PERIOD, periodDays } from '@/shared/dates'
 import { followUps } from '../data/followUp'
 import { membersOf, projects } from '../data/project'
 import { visits } from '../data/visits'
@@ -18,11 +19,12 @@ test('each filter finds exactly the records that match it', async () => {
   expect(initiator.map(({ key }: ReplyData) => key)).toContain(SALES)
 
   const all = await page({}, admin)
+  const [beginTime, endTime] = periodDays(PERIOD.lastMonth)!
   const mine = await page(
     {
       condition: {
         initiator: [SALES],
-        createTime: { type: '08', beginTime: '2026-05-01 00:00:00', endTime: '2026-05-31 23:59:59' },
+        createTime: { type: '08', beginTime: `${beginTime} 00:00:00`, endTime: `${endTime} 23:59:59` },
       },
       customerIdList: [],
       followUpMethod: '',
@@ -31,7 +33,7 @@ test('each filter finds exactly the records that match it', async () => {
     admin,
   )
   expect(mine).toEqual(
-    all.filter(({ createUser, createTime }) => createUser === SALES && createTime.startsWith('2026-05')),
+    all.filter(({ createUser, createTime }) => createUser === SALES && createTime.startsWith(beginTime.slice(0, 7))),
   )
   expect(mine.length).toBeGreaterThan(0)
   for (const [body, isIt] of [

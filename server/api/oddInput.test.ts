@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { operations, type Context, type Input, type Operation } from '../store/area'
 import { recordModuleOf } from '../store/module'
 import { Refusal } from '../store/outcome'
-import { testApp } from '../testing'
+import { dayFromNow, testApp } from '../testing'
 
 const { world } = testApp({ sendSms: () => undefined })
 const session = { open() {}, closeOthers() {}, confirm() {}, useConfirmation: () => true }
@@ -31,8 +31,8 @@ const KNOWN = {
   customerId: 1,
   demandId: 1,
   workflowId: 1,
-  month: '2028-01-01',
-  year: '2028-01-01',
+  month: dayFromNow(0),
+  year: dayFromNow(0),
 }
 
 /** Returns the names of the parameters that an operation reads. */

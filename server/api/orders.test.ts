@@ -3,7 +3,7 @@ import { OFFER_STATE, ORDER_STATE } from '@/shared/dictionaries'
 import { offersOf, orders, quotations, isOpenOrder } from '../data/orders'
 import { ownFirm, partnerFirm, restrictedTo } from '../data/people'
 import { products } from '../data/product'
-import { signedIn, testApp, type ReplyData, type TestApp } from '../testing'
+import { dayFromNow, signedIn, testApp, type ReplyData, type TestApp } from '../testing'
 import { priceField } from './trade'
 
 test('an order reaches its supplier, both firms can discuss it, and shipments count towards it', async () => {
@@ -35,7 +35,7 @@ test('an order reaches its supplier, both firms can discuss it, and shipments co
   const order = (infoDetailedList: object[]) => ({
     supplierName: seller.key,
     customerName: customer.key,
-    estimateTime: '2027-03-01',
+    estimateTime: dayFromNow(60),
     infoDetailedList,
   })
   const line = { productId: String(offers[0].key), number: '1000', price: '0.35' }
@@ -96,7 +96,7 @@ async function placeOrder(app: TestApp) {
   const { data: id } = await sales.json('Api/ordermanagementInfo/insert', {
     supplierName,
     customerName: customer.key,
-    estimateTime: '2027-03-01',
+    estimateTime: dayFromNow(60),
     infoDetailedList: [
       { productId: first.id, number: '30000', price: '0.35' },
       { productId: second.id, number: '5', price: '2' },
@@ -169,7 +169,7 @@ test('a shipment can only contain the open quantities of an open order of its cu
     return (await admin.json('Api/ordermanagementInfo/queryOrderDetail', { id: received.id })).data
       .estimateTimeCountdown
   }
-  expect([await countdown('2026-06-15'), await countdown('2026-06-20')]).toEqual(['已超期2天', '倒计时3天'])
+  expect([await countdown(dayFromNow(-2)), await countdown(dayFromNow(3))]).toEqual(['已超期2天', '倒计时3天'])
 
   const revoked = app.world
     .table(orders)

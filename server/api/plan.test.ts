@@ -8,7 +8,7 @@ import { projectTemplates } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
 import { fieldId } from '../data/templateParts'
 import { messages } from '../store/messages'
-import { signedIn, testApp, type Browser, type ReplyData } from '../testing'
+import { dayFromNow, signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
 const OWNER = 102
 const app = testApp()
@@ -90,7 +90,7 @@ test('a project runs from its form to the archive, and each user sees what they 
   expect(nodesOf(app.world, project)).toHaveLength(sample.links.flatMap(({ nodes }) => nodes).length)
   expect(await todos(OWNER, project.id)).toEqual([])
 
-  await done(OWNER, 'update', { id: project.id, startDate: '2026-06-18 09:00:00' })
+  await done(OWNER, 'update', { id: project.id, startDate: `${dayFromNow(1)} 09:00:00` })
   const [first] = nodesOf(app.world, project)
   expect(await todos(OWNER, project.id)).toEqual([`TASK ${first.nodeId}`])
   const overview = await (await as(OWNER)).form('Api/overview/findOverview', { workflowId: project.id })

@@ -8,7 +8,7 @@ import { membersOf, memberTypeOf, projects, type Project } from '../data/project
 import { projectTemplates } from '../data/projectTemplates'
 import { fieldId } from '../data/templateParts'
 import { tasks, type Task } from '../data/task'
-import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
+import { dayFromNow, signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
 
 const SALES = 102
 const ENGINEER = 103
@@ -242,8 +242,8 @@ test('users who change a row keep its private answers and the links that they ca
 test('only its owner can start a project, and only once; then its first task can be started', async () => {
   const waiting = project(({ workflowState }) => workflowState === PROJECT_STATE.notStarted)
   const owner = await ownerOf(waiting)
-  const start = (page: Browser, startDate = '2026-06-18 09:00:00') =>
-    page.json('Api/workflow/update', { id: waiting.id, startDate })
+  const tomorrow = `${dayFromNow(1)} 09:00:00`
+  const start = (page: Browser, startDate = tomorrow) => page.json('Api/workflow/update', { id: waiting.id, startDate })
   expect((await start(admin)).code).toBe(500)
   expect((await start(owner, 'soon')).code).toBe(500)
   expect((await get(owner, waiting)).workflowState).toBe(PROJECT_STATE.notStarted)
@@ -251,7 +251,7 @@ test('only its owner can start a project, and only once; then its first task can
   expect((await start(owner)).code).toBe(200)
   expect((await start(owner)).msg).toBe('项目已经开始')
   const { actualBeginDate, links } = await get(owner, waiting)
-  expect(actualBeginDate).toBe('2026-06-18 09:00:00')
+  expect(actualBeginDate).toBe(tomorrow)
   expect(
     links.flatMap(({ nodes }: ReplyData) => nodes).filter(({ nodeState }: ReplyData) => nodeState === 'WAITING'),
   ).toHaveLength(1)

@@ -2,18 +2,19 @@ import { expect, test } from 'vitest'
 import type { FieldConf } from '@/shared/fieldConf'
 import { signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
+const nextYear = `${new Date().getFullYear() + 1}-01-01`
+
 const rowsOf = async (page: Browser, path: string, body: object): Promise<ReplyData[]> =>
   (await page.json(path, { page: 1, rows: 1000, ...body })).data.list
 const sum = (rows: ReplyData[], key: string) => rows.reduce((total, row) => total + row[key], 0)
 
 test('forecasts have the same totals by salesperson, product, month and quarter', async () => {
   const admin = await signedIn(testApp(), 'admin')
-  const month = '2028-01-01'
-  const business = await rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [] })
+  const business = await rowsOf(admin, 'Api/businessForecast/getList', { month: nextYear, createUserList: [] })
   const salespeople = (await admin.get('Api/businessForecast/getUserForAddPermission')).data.viewUserAuthorityList
   const bySalesperson = await Promise.all(
     salespeople.map(({ key }: ReplyData) =>
-      rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [key] }),
+      rowsOf(admin, 'Api/businessForecast/getList', { month: nextYear, createUserList: [key] }),
     ),
   )
   expect(
@@ -23,7 +24,7 @@ test('forecasts have the same totals by salesperson, product, month and quarter'
       .sort(),
   ).toEqual(business.map(({ id }) => id).sort())
 
-  const summary = await rowsOf(admin, 'Api/summaryForecast/getList', { month })
+  const summary = await rowsOf(admin, 'Api/summaryForecast/getList', { month: nextYear })
   const [{ productId, r2ForecastAmount: amount }] = summary
   expect(amount).toBe(
     sum(
@@ -33,7 +34,7 @@ test('forecasts have the same totals by salesperson, product, month and quarter'
   )
   expect(sum(summary, 'totalForecastTotalCash')).toBeCloseTo(sum(business, 'totalForecastTotalCash'), 1)
 
-  const year = await rowsOf(admin, 'Api/summaryForecastYear/getList', { year: month })
+  const year = await rowsOf(admin, 'Api/summaryForecastYear/getList', { year: nextYear })
   const quarter = ['r1', 'r2', 'r3'].reduce((total, code) => total + sum(summary, `${code}ForecastAmount`), 0)
   expect(sum(year, 'r1ForecastAmount')).toBe(quarter)
 })
@@ -42,7 +43,7 @@ test('a demand in production adds a forecast, which only users who can see its c
   const app = testApp()
   const admin = await signedIn(app, 'admin')
   const sales = await signedIn(app, 'sales')
-  const forecasts = (page: Browser) => rowsOf(page, 'Api/businessForecast/getList', { month: '2028-01-01' })
+  const forecasts = (page: Browser) => rowsOf(page, 'Api/businessForecast/getList', { month: nextYear })
   expect(new Set((await forecasts(sales)).map(({ createUserName }) => createUserName))).toEqual(new Set(['陆知遥']))
 
   const [customer] = await rowsOf(admin, 'Api/customer/queryList', { chargeUser: [104] })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { PERIOD, periodDays } from '@/shared/dates'
 import { demands } from '../data/demand'
 import { boundDevices, restrictedTo } from '../data/people'
 import { browser, signedIn, testApp, type Browser, type ReplyData } from '../testing'
@@ -55,7 +56,9 @@ test('every filter of a chart reduces its total, with options from the URL that 
   ).data
   expect(conditions.map(({ fieldType }) => fieldType)).toEqual([3, 1000, 9, 5])
   for (const { fieldType, formCode, dictionaryList, apiRest } of conditions) {
-    const choices: ReplyData[] = dictionaryList?.map(({ dicKey }: ReplyData) => dicKey) ?? ['2026-05-01#_#2026-05-31']
+    const choices: ReplyData[] = dictionaryList?.map(({ dicKey }: ReplyData) => dicKey) ?? [
+      periodDays(PERIOD.lastMonth)!.join('#_#'),
+    ]
     if (apiRest) {
       const { data } = (await (await admin.request(apiRest.slice(1))).json()) as ReplyData
       choices.splice(

@@ -1,7 +1,9 @@
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import { PERIOD, periodDays } from '@/shared/dates'
 import { DEMANDS } from '@/shared/modules'
 import { workReports } from '../data/workReport'
-import { signedIn, testApp, type Browser, type ReplyData } from '../testing'
+import { dayFromNow, signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
 const app = testApp()
 const [admin, sales, engineer, manager] = await Promise.all(
@@ -17,7 +19,7 @@ const find = async (page: Browser, id: number) => (await page.get(`Api/workRepor
 const save = async (page: Browser, more: object = {}) =>
   page.json('Api/workReport/save', {
     reportType: '1',
-    reportDate: '2026-06-17',
+    reportDate: dayFromNow(0),
     reviewUser: MANAGER,
     workReportUserList: [],
     deptId: [],
@@ -44,21 +46,24 @@ test('all users have received and written reports about existing records', async
 
 test('the filter narrows the reports down by all that it offers', async () => {
   const all = await list(manager)
+  const [first, last] = periodDays(PERIOD.lastMonth)!
+  const month = first.slice(0, 7)
   expect(new Set(all.map(({ createUser }) => createUser)).size).toBeGreaterThan(1)
   for (const [query, isIt] of [
     [{ reportType: '2' }, (row: ReplyData) => row.reportType === '2'],
     [{ reportState: '0' }, (row: ReplyData) => row.reportState === '0'],
     [{ submitUser: String(SALES) }, (row: ReplyData) => row.createUser === SALES],
-    [{ submitTime: '2026-05-01#_#2026-05-31' }, (row: ReplyData) => row.createTime.startsWith('2026-05')],
+    [{ submitTime: `${first}#_#${last}` }, (row: ReplyData) => row.createTime.startsWith(month)],
   ] as const) {
     const found = await list(manager, query)
     expect(found).toEqual(all.filter(isIt))
     expect(found.length).toBeGreaterThan(0)
   }
-  const ofApril = await list(manager, { reportDateScreen: '2026-04-01#_#2026-04-30', reportType: '3' })
-  expect(ofApril.length).toBeGreaterThan(0)
-  expect(await list(manager, { reportDateScreen: '2026-04-10#_#2026-04-12', reportType: '3' })).toEqual(ofApril)
-  for (const { id } of ofApril) expect(await find(manager, id)).toMatchObject({ reportDate: '2026年4月' })
+  const monthly = await list(manager, { reportDateScreen: `${first}#_#${last}`, reportType: '3' })
+  expect(monthly.length).toBeGreaterThan(0)
+  expect(await list(manager, { reportDateScreen: `${month}-10#_#${month}-12`, reportType: '3' })).toEqual(monthly)
+  for (const { id } of monthly)
+    expect(await find(manager, id)).toMatchObject({ reportDate: dayjs(first).format('YYYY年M月') })
 })
 
 test('a report is reviewed once, by its reviewer, and changed only by its author', async () => {
@@ -130,7 +135,7 @@ test('a report covers the chosen period, and records that its author can see', a
   )
   for (const wrong of [
     { reportDate: '昨天' },
-    { reportType: '2', reportStartDate: '2026-06-21', reportEndDate: '2026-06-15' },
+    { reportType: '2', reportStartDate: dayFromNow(0), reportEndDate: dayFromNow(-6) },
     { reportType: '2', reportStartDate: '0001-01-01', reportEndDate: '9999-12-31' },
     { reportType: '4' },
     { reviewUser: 201 },

@@ -15,8 +15,6 @@ import { StoredMap } from './transaction'
 export interface WorldOptions {
   /** Multiplies the number of sample records. */
   scale?: number
-  /** The current day by default; sample records are dated before it. */
-  today?: Date
   /** The maximum size of an uploaded file. */
   maxMB?: number
   /** Where phones store files, instead of on the server. */
@@ -86,7 +84,8 @@ export class World {
   readonly sms: Sms
   readonly failedLogins = new FailedLogins()
   readonly scale: number
-  readonly start: Date
+  /** When the server started; sample records are dated before it. */
+  readonly start = new Date()
   private readonly tables = new Map<string, Table<Stored>>()
   private lastId = 2_000_000
   private fixedTime = ''
@@ -95,13 +94,7 @@ export class World {
     private readonly initialData: InitialData,
     options: WorldOptions = {},
   ) {
-    const {
-      scale = 1,
-      today = new Date(),
-      maxMB = 300,
-      bucket,
-      sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`),
-    } = options
+    const { scale = 1, maxMB = 300, bucket, sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`) } = options
     const { firms, depts, roles, users, password, menus, scopes, file } = initialData
     this.firms = new StoredMap(firms.map((firm) => [firm.accKey, firm]))
     this.depts = depts
@@ -114,7 +107,6 @@ export class World {
     this.objects = new ObjectStore(file, maxMB, bucket && new Bucket(bucket))
     this.sms = new Sms(sendSms)
     this.scale = scale
-    this.start = today
     // All sample records must exist before the first change: they are built on each other, not on later changes.
     for (const each of tableDefinitions) this.table(each)
     initialData.addHistory(this)

@@ -3,7 +3,7 @@ import { approvalRows } from '../data/approvalConfigs'
 import { template } from '../data/approvalForms'
 import { postOf, type Entered } from '../data/approvalPosts'
 import { templates } from '../data/approvalTemplates'
-import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '.'
+import { dayFromNow, signedIn, testApp, type Browser, type ReplyData, type TestApp } from '.'
 
 export const templateOf = (name: string) => templates.find(({ approvalName }) => approvalName === name)!
 export const fieldOf = (name: string, label: string) =>
@@ -27,8 +27,8 @@ export const answers = (approval: ReplyData) =>
 export const now = (approval: ReplyData) => approval.flows.find(({ status }: ReplyData) => status === '2')
 export const LEAVE = {
   请假类型: '年假',
-  开始时间: '2026-06-20 09:00',
-  结束时间: '2026-06-21 18:00',
+  开始时间: `${dayFromNow(3)} 09:00`,
+  结束时间: `${dayFromNow(4)} 18:00`,
   天数: 2,
   请假事由: '回家探亲',
 }

@@ -1,5 +1,6 @@
 import { afterAll } from 'vitest'
 import { createApp, type AppOptions } from '../app'
+import { dayAfter, timeText } from '../store/dates'
 
 /** The type depends on the operation. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -13,13 +14,16 @@ interface Reply {
 const apps: ReturnType<typeof createApp>[] = []
 afterAll(() => apps.forEach(({ world }) => world.objects.clear()))
 
-/** Creates an app for one test, on a fixed day. */
+/** Creates an app for one test. */
 export function testApp(options: AppOptions = {}) {
-  const app = createApp({ today: new Date(2026, 5, 17, 20), ...options })
+  const app = createApp(options)
   apps.push(app)
   return app
 }
 export type TestApp = ReturnType<typeof testApp>
+
+/** Returns the day that is this many days from now. */
+export const dayFromNow = (days: number) => dayAfter(timeText(), days)
 
 /** A client that keeps its session cookie between requests, as a browser does. */
 export function browser(app: TestApp) {

@@ -1,6 +1,7 @@
 import { chromium, type BrowserContext, type Page } from '@playwright/test'
 import { signIn, startServer } from '../app'
 import { executablePath } from '../chromium'
+import { setClock } from '../clock'
 
 export const server = startServer()
 export const browser = await chromium.launch({ executablePath })
@@ -18,6 +19,7 @@ export async function newPhone(storageState?: Awaited<ReturnType<BrowserContext[
   })
   // The compiled functions that run in a page call this helper.
   await context.addInitScript('globalThis.__name = (fn) => fn')
+  await setClock(context)
   return context
 }
 export const phone = await newPhone()

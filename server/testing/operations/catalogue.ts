@@ -28,6 +28,7 @@ import { statistics } from '../../data/statistics'
 import { wikis } from '../../data/wiki'
 import { keyOf } from '../../store/fields'
 import type { User } from '../../store/firm'
+import { dayFromNow } from '..'
 import { customer, partner, product, project, recordOf, SECRET, secretUser } from './records'
 import { all, byId, firmRecord, idAs, nothing, ownRecord, reads, view, writes } from './rules'
 
@@ -44,7 +45,7 @@ const wafers = (user: User) => recordOf(waferLots, user, { waferLotNo: SECRET, p
 const packaging = (user: User) =>
   recordOf(packagingOrders, user, {
     productId: product(user).id,
-    lots: [{ lotNo: '', amount: 5, startDate: '2026-06-16' }],
+    lots: [{ lotNo: '', amount: 5, startDate: dayFromNow(-1) }],
   })
 
 /** A project for a customer of a partner. */
@@ -62,8 +63,8 @@ const soldDemand = (user: User) =>
     demandState: keyOf(demands.fields, 'demandState', '小批量'),
     productBatch: 100,
   })
-const month = () => ({ month: '2026-07-01', ...all() })
-const year = () => ({ year: '2026-01-01', ...all() })
+const month = () => ({ month: dayFromNow(31), ...all() })
+const year = () => ({ year: dayFromNow(0), ...all() })
 
 export const catalogueRules = [
   ...writes('product', products, product, firmRecord),

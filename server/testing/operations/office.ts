@@ -22,6 +22,7 @@ import { customers } from '../../data/customer'
 import type { Resource } from '../../data/resources'
 import type { User } from '../../store/firm'
 import { messages } from '../../store/messages'
+import { dayFromNow } from '..'
 import {
   approval,
   boss,
@@ -157,7 +158,7 @@ export const officeRules = [
   ...seesReports((user) => report(secretUser, user), nothing, 'workReport/queryListForApp'),
   ...newRecord(view(WORK_REPORTS))(
     nothing,
-    () => ({ reportType: REPORT_TYPE.daily, reportDate: '2026-06-17', reviewUser: boss.id }),
+    () => ({ reportType: REPORT_TYPE.daily, reportDate: dayFromNow(0), reviewUser: boss.id }),
     'workReport/save',
   ),
   ...seesReports([written, toReview], ({ id }) => ({ id, ids: [id] }), 'workReport/edit', 'workReport/delete'),

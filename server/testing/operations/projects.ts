@@ -9,6 +9,7 @@ import type { Task } from '../../data/task'
 import { fieldId } from '../../data/templateParts'
 import { trends } from '../../data/trend'
 import type { User } from '../../store/firm'
+import { dayFromNow } from '..'
 import {
   approval,
   approvalPoint,
@@ -66,7 +67,7 @@ const newProject = (user: User) => ({
   workflowName: '新',
   data: { [fieldId('product')]: product(user).id, [fieldId('sampleNum')]: 1 },
 })
-const today = '2026-06-17 09:00:00'
+const today = dayFromNow(0)
 
 const NODE = 'workflow/link/node'
 

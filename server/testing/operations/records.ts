@@ -28,7 +28,7 @@ import type { User } from '../../store/firm'
 import type { RecordModule } from '../../store/module'
 import type { Stored } from '../../store/table'
 import type { TableDefinition } from '../../store/world'
-import { testApp } from '..'
+import { dayFromNow, testApp } from '..'
 
 export const { world } = testApp({ sendSms: () => undefined, scale: 0.1 })
 
@@ -179,8 +179,8 @@ const templateOf = (name: string) => templates.find(({ approvalName }) => approv
 export const leave = () =>
   postOf(templateOf('请假申请'), {
     请假类型: '年假',
-    开始时间: '2026-06-20 09:00',
-    结束时间: '2026-06-21 18:00',
+    开始时间: `${dayFromNow(3)} 09:00`,
+    结束时间: `${dayFromNow(4)} 18:00`,
     天数: 5,
     请假事由: SECRET + world.nextId(),
   })
@@ -210,7 +210,7 @@ export function purchase(approver: User, launcher = boss) {
       { 物品: '螺丝', 数量: 4 },
     ],
     '预估总额（元）': 5,
-    需要日期: '2026-07-01',
+    需要日期: dayFromNow(14),
     采购用途: world.nextId(),
   })
   const made = approval(approver, launcher, {

@@ -7,6 +7,7 @@ import { orders, quotations, shipments, type Order } from '../../data/orders'
 import { partners } from '../../data/partner'
 import { ownFirm } from '../../data/people'
 import type { User } from '../../store/firm'
+import { dayFromNow } from '..'
 import { customer, outsider, partner, product, recordOf, SECRET } from './records'
 import { all, byId, firmRecord, nothing, ownRecord, reads, view } from './rules'
 
@@ -38,7 +39,7 @@ const lines = (user: User) => [{ productId: product(user).id, number: 5, price: 
 const newOrder = ({ id }: { id: number }, user: User) => ({
   customerName: id,
   supplierName: partner(user).id,
-  estimateTime: '2026-07-01',
+  estimateTime: dayFromNow(14),
   infoDetailedList: lines(user),
 })
 const newShipment = ({ id, customerName, details }: Order) => ({
