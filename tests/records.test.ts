@@ -1,6 +1,6 @@
 import { projects } from '../server/data/project'
 import { visits } from '../server/data/visits'
-import { choose, expect, filterBy, openWin, rows, test, window } from './app.ts'
+import { choose, expect, filterBy, openWin, rows, sample, test, window } from './app.ts'
 import { answerRepeat, hold, holdReload, loseReply, NO_REPLY } from './connection.ts'
 
 test.use({ account: 'sales' })
@@ -82,8 +82,11 @@ test('a user visits a customer and writes a follow-up', async ({ app: page, cont
   await expect(card).toHaveCount(1)
   const project = list.locator('.follow-up p', { hasText: '关联项目' }).getByRole('button').first()
   const name = (await project.innerText()).trim()
-  const all = server.world.table(projects)
-  all.remove(all.all().find(({ workflowName }) => workflowName === name)!)
+  // The user is no longer one of its members.
+  Object.assign(
+    sample(server.world, projects, ({ workflowName }) => workflowName === name),
+    { chargeUser: 104, participators: [] },
+  )
   await project.click()
   await expect(page.getByRole('status')).toHaveText('项目已删除')
 
