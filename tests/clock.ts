@@ -21,6 +21,7 @@ function follow(clock: { ahead: number }) {
   globalThis.Date = Object.assign(Object.setPrototypeOf(TestDate, SystemDate), { now, prototype: SystemDate.prototype })
 }
 
+/** Sets this clock back to the moment at which every test starts. */
 export function restartClock() {
   clock.ahead += START - Date.now()
 }

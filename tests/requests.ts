@@ -222,7 +222,7 @@ export default class RequestReporter implements Reporter {
   }
 
   async onEnd({ status }: FullResult) {
-    // The list belongs to the sample data of the usual moment.
+    // At another moment, the sample data and so the requests differ.
     if (process.env.NOW) return
     const recorded = readShapes(readFileSync(RECORDED, 'utf8'))
     const seen = shapesOf(this.requests)

@@ -1,4 +1,4 @@
-/** Tasks, and approvals that projects require, of the user for whom a test needs them. */
+/** Tasks, and approvals required by projects, that wait for a user of the test. */
 import type { Page } from '@playwright/test'
 import { PROJECT_STATE, TASK_STATE } from '@/shared/nodes'
 import { launches } from '../server/data/plan'
