@@ -216,14 +216,16 @@ test('the customer sees a quotation as it was sent until its new prices are sent
   }
   const add = (kind: string, ...priceList: object[]) =>
     admin.json(`Api/ordermanagementPrice/insert${kind}Price`, { customerName, productId, priceList })
+  const year = new Date().getFullYear()
+  /** A price that holds from the start of one year to that of another, counted from the current one. */
   const special = (price: string, from: number, to: number) => ({
     price,
     requirement: '首批\n10K以上',
-    startTime: `${from}-01-01 00:00:00`,
-    endTime: `${to}-01-01 00:00:00`,
+    startTime: `${year + from}-01-01 00:00:00`,
+    endTime: `${year + to}-01-01 00:00:00`,
   })
 
-  await add('SpecialCase', special('0.3', 2020, 2021), special('0.2', 2021, 2099), special('0.1', 2099, 2100))
+  await add('SpecialCase', special('0.3', -2, -1), special('0.2', -1, 2), special('0.1', 2, 3))
   const [{ id, specialCasePrice }] = await list(admin, 'Supplier', { offerState: [OFFER_STATE.unsent] })
   expect(specialCasePrice).toMatchObject([{ price: 0.2, requirement: '首批\n10K以上' }, { price: 0.1 }])
   expect(await list(partner, 'Terminal')).toEqual([])
