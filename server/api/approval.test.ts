@@ -183,6 +183,7 @@ test('lists and counters show each user their approvals, and copies can be marke
     (await pages.sales.form('Api/approval/approvalList', { type: '2', rows: '10', page: '99' })).data,
   ).toBeUndefined()
 
+  // How many copies the engineer has not read yet depends on the day.
   const users = app()
     .world.table(approvals)
     .all()
